@@ -1,5 +1,4 @@
 #pragma once
 
-/// Registers all models, materials, sounds and scenes that the game makes in code, under the paths by which
-/// it asks for them.
+/// Registers the game's models, materials, pictures, sounds and scenes under their resource paths.
 void RegisterContent();

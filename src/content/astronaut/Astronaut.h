@@ -8,5 +8,6 @@ class SceneObject;
 /// Registers the model, "Vael/Astronaut".
 void RegisterAstronaut();
 
-/// Gives a body, whose middle is its object, the astronaut that others see.
+/// Adds the astronaut's model to `body`, whose origin must be in the middle of the astronaut, not at the
+/// feet.
 VaelPlayerVisual& AddAstronaut(engine::SceneObject& body);

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// The moments and speeds that the clips must keep.
+/// The moments and speeds that the clips must match.
 const AstronautMotions& Timing() {
     static const AstronautMotions timing;
     return timing;
@@ -34,10 +34,10 @@ Stance Idle(float seconds) {
     return stance;
 }
 
-// Walking: a long lope, as people move where they weigh little
+// Walking: long, floating strides, as people make where they weigh little
 
 constexpr float WalkSeconds = 1.16f;
-// Metres ahead at which a foot comes down, and at which it leaves the ground
+// Where a foot comes down and where it leaves the ground, in metres ahead of its place in the sculpted pose
 constexpr float StepFrom = 0.31f, StepTo = -0.4f;
 
 Stance::Leg WalkingLeg(float phase) {
@@ -133,7 +133,8 @@ Stance Jump(float seconds) {
 constexpr float SweepSeconds = 1.7f, ScrubSeconds = 0.85f;
 
 Stance Sweep(float seconds) {
-    float swing = Wave(seconds / SweepSeconds), late = Wave(seconds / SweepSeconds - 0.06f); // to the right
+    // Where the tool is in its stroke: −1 at the left, 1 at the right. The hips follow a little later.
+    float swing = Wave(seconds / SweepSeconds), late = Wave(seconds / SweepSeconds - 0.06f);
     Stance stance;
     stance.right = Planted(-0.14f);
     stance.left = Planted(0.17f);
@@ -171,7 +172,8 @@ constexpr float ClimbSeconds = 1;
 
 Stance Climb(float seconds) {
     const float rise = Timing().climbRiseSpeed * ClimbSeconds;
-    // The height of a hand or foot over the middle of its path; it holds on for most of the cycle.
+    // Returns the height of a hand or foot above the middle of its path. It holds on to the ladder for most
+    // of the cycle.
     auto height = [&](float phase) {
         constexpr float Holds = 0.64f;
         phase = FloorMod(phase, 1.0f);
@@ -179,7 +181,8 @@ Stance Climb(float seconds) {
                    ? rise * (Holds / 2 - phase)
                    : Lerp(-rise * Holds / 2, rise * Holds / 2, Smoothstep((phase - Holds) / (1 - Holds)));
     };
-    auto lifted = [&](float phase) { // away from the rungs while it moves up
+    // How far a hand or foot is off the ladder, from 0 to 1: it lets go only to move up.
+    auto lifted = [&](float phase) {
         phase = FloorMod(phase, 1.0f);
         return phase < 0.64f ? 0 : std::sin((phase - 0.64f) / 0.36f * Pi);
     };

@@ -6,8 +6,8 @@
 
 namespace {
 
-// Distances to shapes round the middle of an eye, which is about 1 high; negative inside. x points outwards,
-// away from the nose, y up.
+// These functions return the distance of a point from a shape, negative inside. An eye is about 1 high, and
+// its middle is the origin; x points away from the nose, y up.
 
 float Oval(Vec2 p, Vec2 radii) {
     float size = Length(p / radii), steep = Length(p / (radii * radii));
@@ -17,7 +17,8 @@ float Line(Vec2 p, Vec2 from, Vec2 to, float width) {
     Vec2 way = to - from;
     return Length(p - from - way * Clamp01(Dot(p - from, way) / Dot(way, way))) - width;
 }
-/// A bow with its ends at both sides: a smile when `high` is negative.
+/// An arc between two points at the height of 0, with its middle at the height `high`: a smile when `high` is
+/// negative.
 float Bow(Vec2 p, float half, float high, float width) {
     float radius = (half * half + high * high) / (2 * std::abs(high)), side = high > 0 ? 1.0f : -1.0f;
     Vec2 centre(0, high - side * radius), off = p - centre;
@@ -41,7 +42,7 @@ float Heart(Vec2 p) {
     return (p.x + p.y > 1 ? top : low * (p.x > p.y ? 1.0f : -1.0f)) * 0.78f - 0.02f;
 }
 float Spiral(Vec2 p) {
-    constexpr float Gap = 0.2f; // from turn to turn
+    constexpr float Gap = 0.2f; // distance between two turns
     float radius = Length(p), turn = std::atan2(p.y, p.x) / (2 * Pi);
     float off = radius / Gap - turn;
     return std::max(std::abs(off - std::round(off)) * Gap - 0.052f, radius - 0.44f);
@@ -99,9 +100,9 @@ float Eye(int style, Vec2 p, float outer) {
 
 std::vector<uint8_t> PaintEyeSheet() {
     constexpr int Cell = EyeSheetSize / 4;
-    // Shares of a cell: the eye's height, and the distance from the nose to its middle
+    // Both in widths of a cell: the eye's height, and the distance from the nose to the eye's middle
     constexpr float EyeHeight = 0.4f, Apart = 0.235f;
-    constexpr float Soft = 5.0f / Cell / EyeHeight; // the edge's blur
+    constexpr float Soft = 5.0f / Cell / EyeHeight; // width of the blurred edge, in heights of an eye
     std::vector<uint8_t> texels(size_t(EyeSheetSize) * EyeSheetSize * 4, 255);
     ParallelFor(
         EyeSheetSize,
@@ -109,7 +110,7 @@ std::vector<uint8_t> PaintEyeSheet() {
             for (size_t x = 0; x < EyeSheetSize; x++) {
                 int style = int(x) / Cell + 4 * (3 - int(y) / Cell);
                 Vec2 p = (Vec2(float(int(x) % Cell), float(int(y) % Cell)) + 0.5f) / float(Cell) - 0.5f;
-                float outer = p.x < 0 ? 1 : -1; // seen from the front, their right eye is on the left
+                float outer = p.x < 0 ? 1 : -1; // seen from the front, the right eye is on the left
                 Vec2 inEye((std::abs(p.x) - Apart) / EyeHeight, p.y / EyeHeight);
                 float alpha = Clamp01(0.5f - Eye(style, inEye, outer) / Soft);
                 texels[(y * EyeSheetSize + x) * 4 + 3] = uint8_t(alpha * 255 + 0.5f);

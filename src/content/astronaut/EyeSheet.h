@@ -4,7 +4,8 @@
 #include <cstdint>
 #include <vector>
 
-/// The sixteen pairs of eyes that a visor can show, white on clear, four in a row and the first on top. Their
-/// alpha rises softly over a few texels round 0.5, where the edge is.
+/// Texels along an edge of the sheet
 constexpr int EyeSheetSize = 1024;
+/// Paints the sixteen pairs of eyes that a visor can show, white on transparent: four in a row, the first row
+/// on top. At the eyes' edges alpha is 0.5, and changes softly over a few texels.
 std::vector<uint8_t> PaintEyeSheet();

@@ -10,14 +10,16 @@ namespace {
 
 constexpr float FramesPerSecond = 30;
 
-Vec3 Mirror(Vec3 turn) { return {turn.x, -turn.y, -turn.z}; } // of Euler degrees
+// Returns the Euler angles for the left hand that mirror those of the right one.
+Vec3 Mirror(Vec3 turn) { return {turn.x, -turn.y, -turn.z}; }
 
-/// A limb of two bones: where its halves point, and to which side it folds.
+/// The pose of an arm or leg: the directions of its two bones, and the direction in which the elbow or knee
+/// bends the lower one.
 struct Bent {
     Vec3 upper, lower, fold;
 };
-/// A limb that reaches from its joint to the end of `way`, or as far as it can, with its middle joint towards
-/// `out`.
+/// Returns the pose in which an arm or leg reaches to the end of `way`, or as near to it as it can, while its
+/// elbow or knee points towards `out`. `upper` and `lower` are the lengths of its bones.
 Bent Reaching(Vec3 way, float upper, float lower, Vec3 out) {
     Vec3 along = Normalize(way);
     float reach = Clamp(Length(way), std::abs(upper - lower) + 0.01f, (upper + lower) * 0.9995f);
@@ -27,21 +29,21 @@ Bent Reaching(Vec3 way, float upper, float lower, Vec3 out) {
     return {Normalize(middle), Normalize(along * reach - middle), -out};
 }
 
-/// The turns that bring a limb from the sculpted pose to another.
+/// Returns the turns of both bones that bring a limb from its sculpted pose, `rest`, to the pose `now`.
 std::pair<Quat, Quat> Turns(const Bent& rest, const Bent& now) {
     Vec3 restHinge = Normalize(Cross(rest.upper, rest.fold)), hinge = Normalize(Cross(now.upper, now.fold));
     return {Look(now.upper, hinge) * Inverse(Look(rest.upper, restHinge)),
             Look(now.lower, hinge) * Inverse(Look(rest.lower, restHinge))};
 }
 
-/// An arm posed by its angles, along the chest's axes.
+/// Returns an arm's pose from its angles. Directions are relative to the chest.
 Bent AnglesOf(const Stance::Arm& arm) {
     Quat turn = AxisTurn(Right, -arm.forward) * AxisTurn(Forward, arm.aside);
     Vec3 upper = turn * -Up, fold = turn * (AxisTurn(Up, -arm.turn) * Forward);
     return {upper, AxisTurn(Cross(upper, fold), arm.elbow) * upper, fold};
 }
 
-/// The turns of all bones in the model's space, from which a frame's local ones are computed.
+/// The turns of a pose's bones in the model's space. `Film` computes the bones' local turns from them.
 class Body {
 public:
     explicit Body(const Stance& stance) {
@@ -71,7 +73,8 @@ private:
         Quat footTurn = Euler({leg.pitch, leg.yaw * side, 0});
         Vec3 hip = hips + hipsTurn * ((UpperLeg - Hips) * mirror), ankle = (Foot + leg.foot) * mirror;
         Vec3 way = ankle - hip, ahead = Euler({0, (leg.yaw * 0.6f + leg.knee) * side, 0}) * Forward;
-        if (std::abs(way.y) < 0.4f * Length(way)) ahead = ahead + Up; // kneeling: the knee is ahead and up
+        // If the way from the hip to the ankle is nearly level, the knee points up as well as ahead.
+        if (std::abs(way.y) < 0.4f * Length(way)) ahead = ahead + Up;
         Bent rest{Normalize(LowerLeg - UpperLeg) * mirror, Normalize(Foot - LowerLeg) * mirror, -Forward};
         auto [upper, lower] =
             Turns(rest, Reaching(way, Distance(UpperLeg, LowerLeg), Distance(LowerLeg, Foot), ahead));
@@ -108,7 +111,8 @@ float Slope(float before, float after) {
 
 Stance::Leg Planted(float ahead, float pitch) {
     Stance::Leg leg;
-    Vec3 pivot = pitch > 0 ? Toes - Foot : Vec3(0, -Foot.y, -0.09f); // relative to the ankle
+    // The point over which the foot rolls, relative to the ankle
+    Vec3 pivot = pitch > 0 ? Toes - Foot : Vec3(0, -Foot.y, -0.09f);
     leg.foot = pivot - AxisTurn(Right, pitch) * pivot + Vec3(0, 0, ahead);
     leg.pitch = pitch;
     leg.toes = std::max(pitch, 0.0f);

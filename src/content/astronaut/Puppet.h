@@ -4,44 +4,45 @@
 
 #include <functional>
 
-/// The astronaut as an animator poses them: by where their feet and hands are. Lengths in metres, angles in
-/// degrees, turns as `Euler` takes them. All values are floats, so that poses can be eased part by part.
+/// A pose of the astronaut, described by where the feet are and how the arms are held. Lengths are in metres,
+/// angles in degrees, and turns are Euler angles. All members are floats or made of floats, so that `Eased`
+/// can blend them one by one.
 struct Stance {
-    Vec3 hips{0}; ///< offset from where they are when the astronaut stands
+    Vec3 hips{0}; ///< offset from their place in the sculpted pose
     Vec3 hipsTurn{0};
-    Vec3 back{0}; ///< from the hips to the shoulders
-    Vec3 look{0}; ///< from the shoulders to the head
+    Vec3 back{0}; ///< turn of the chest relative to the hips
+    Vec3 look{0}; ///< turn of the head relative to the chest
 
     struct Leg {
-        Vec3 foot{0};             ///< offset of the ankle from where it stands; x to the astronaut's own side
-        float pitch = 0, yaw = 8; ///< toes down, toes out
-        float toes = 0;           ///< bent up
-        float knee = 0;           ///< turned out
+        Vec3 foot{0}; ///< offset of the ankle from its place in the sculpted pose; x points outwards
+        float pitch = 0, yaw = 8; ///< how far the foot points down; how far outwards
+        float toes = 0;           ///< how far the toes bend up
+        float knee = 0;           ///< how far the knee turns outwards, beyond what `yaw` causes
     } right, left;
 
     struct Arm {
-        float forward = 4, aside = 17; ///< of the upper arm; 0 hangs down
-        float elbow = 18;              ///< bent
-        float turn = 0;                ///< of the elbow's hinge, inwards
-        Vec3 hand{0};                  ///< turned on the forearm, as on the right side
-        /// The wrist's place from the shoulder, along the chest's axes, x to the astronaut's own side. Zero
-        /// leaves it where the angles put it.
+        float forward = 4, aside = 17; ///< how far the upper arm is raised; 0 hangs down
+        float elbow = 18;              ///< how far the elbow is bent
+        float turn = 0;                ///< way in which a hanging arm's elbow bends: 0 forwards, 90 inwards
+        Vec3 hand{0};                  ///< turn relative to the forearm; the left hand mirrors it
+        /// The wrist's place relative to the shoulder joint, along the chest's axes; x points outwards.
+        /// Overrides the angles of upper arm and elbow unless it is zero.
         Vec3 reach{0};
     } rightArm, leftArm;
 };
 
-/// A leg with its sole on the ground; the sole's middle is `ahead` metres in front of where the astronaut
-/// stands. With a pitch, the foot rolls over its ball or its heel.
+/// Returns a leg with its foot on the ground, `ahead` metres in front of its place in the sculpted pose. With
+/// a positive pitch the foot rolls over its ball, with a negative one over its heel.
 Stance::Leg Planted(float ahead, float pitch = 0);
 
 struct StanceKey {
     float seconds;
     Stance stance;
 };
-/// The pose at this time, eased between the given ones, which must be in order of time. Holds still between
-/// two that are alike.
+/// Returns the pose at this time, blended smoothly between the keys, which must be in order of time. Between
+/// two keys with the same pose the astronaut holds still.
 Stance Eased(const std::vector<StanceKey>& keys, float seconds);
 
-/// A clip of the skeleton, in the pose that the function returns for each moment.
+/// Makes a clip for the astronaut's skeleton from the poses that `at` returns.
 std::shared_ptr<const Clip> Film(std::string name, float seconds, bool loops,
                                  const std::function<Stance(float seconds)>& at);

@@ -22,7 +22,7 @@ std::shared_ptr<Material> MakeLight(Colour colour, Vec4 glow) {
     return light;
 }
 
-/// The bone that carries a piece, found by the piece's name.
+/// Returns the name of the bone that carries this piece of the jetpack or the boots.
 const char* BoneOf(std::string_view piece) {
     return piece.starts_with("SuitGear_Jetpack") ? "Chest" : piece.ends_with("_L") ? "Foot.L" : "Foot.R";
 }
@@ -34,7 +34,9 @@ void Dress(SceneObject& root) {
         auto bones = astronaut::Bones();
         auto bone =
             std::find_if(bones.begin(), bones.end(), [&](auto& known) { return known.name == piece.bone; });
-        piece.localPosition = part->LocalPosition() - bone->place; // no bone is turned on the sculpted body
+        // Bones aren't turned in the sculpted pose, so a piece's place relative to its bone is the difference
+        // of their places.
+        piece.localPosition = part->LocalPosition() - bone->place;
         piece.localRotation = part->LocalRotation();
         if (part->Name().find("Pip") == std::string::npos && part->Name().find("Glow") == std::string::npos)
             continue;

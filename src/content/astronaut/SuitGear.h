@@ -1,5 +1,5 @@
 #pragma once
 
-/// Registers the jetpack and the gravity boots, "Vael/SuitGear": pieces that `VaelSuitGearView` hangs on an
-/// astronaut.
+/// Registers the jetpack and the gravity boots, "Vael/SuitGear", whose pieces `VaelSuitGearView` attaches to
+/// an astronaut.
 void RegisterSuitGear();

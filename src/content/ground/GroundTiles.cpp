@@ -26,7 +26,7 @@ float Share(uint32_t hash) { return float(hash >> 8) / 16777216; }
 
 size_t At(int x, int y) { return size_t((y & (Size - 1)) * Size + (x & (Size - 1))); }
 
-/// Calls `value(place)` for each texel, with its place in the tile from 0 to 1.
+/// Sets each texel of the map to `value(place, index)`. `place` runs from 0 to 1 across the tile.
 template <class F> void Fill(Map& map, F&& value) {
     ParallelFor(
         Size,
@@ -37,7 +37,7 @@ template <class F> void Fill(Map& map, F&& value) {
         8);
 }
 
-/// Smooth noise round 0, about −0.7 to 0.7, with `cells` cells along an edge. It repeats.
+/// Smooth noise between −1 and 1, mostly within ±0.7, with `cells` cells along an edge. It repeats.
 float Noise(Vec2 at, int cells, uint32_t seed) {
     at *= float(cells);
     int x = FloorToInt(at.x), y = FloorToInt(at.y);
@@ -59,8 +59,8 @@ float Fractal(Vec2 at, int cells, int octaves, float rough, uint32_t seed) {
     return sum;
 }
 
-/// Calls `shape(texel, r, angle)` for every texel within `reach` radii of a place; r is the distance in
-/// radii. No outline is perfectly round.
+/// Calls `shape(texel, r, angle)` for each texel within `reach` radii of `centre`; `r` is its distance in
+/// radii. The outline is slightly irregular, depending on `seed`.
 template <class F> void Stamp(Vec2 centre, float radius, float reach, uint32_t seed, F&& shape) {
     int far = int(radius * reach * 1.15f) + 1;
     IVec2 middle(int(centre.x), int(centre.y));
@@ -76,9 +76,9 @@ template <class F> void Stamp(Vec2 centre, float radius, float reach, uint32_t s
     }
 }
 
-/// What ages of impacts have left in the dust: pits with radii from `smallest` to `largest` metres; each
-/// doubling of the radius covers the same share of the ground. Young ones wipe out what was there and throw
-/// out bright dust.
+/// Pits that impacts have left in the dust, with radii from `smallest` to `largest` metres. Each doubling of
+/// the radius covers the same share of the ground, so most pits are small. Young pits wipe out older ones
+/// beneath them and throw out bright dust.
 struct Pits {
     Map height = Map(Texels), tone = Map(Texels);
 
@@ -105,7 +105,7 @@ struct Pits {
             const Pit& pit = pits[i];
             float fresh = std::pow(1 - pit.age, 2.4f), radius = pit.radius;
             float depth = radius * (0.07f + 0.3f * fresh), rim = 0.085f * radius * fresh;
-            float soft = Lerp(0.5f, 0.22f, fresh); // worn rims are wide
+            float soft = Lerp(0.5f, 0.22f, fresh); // width of the rim in radii; worn rims are wider
             Stamp(pit.centre, radius * texels, 3, i, [&](size_t texel, float r, float angle) {
                 float wiped = fresh * (1 - Smoothstep((r - 0.9f) / 0.5f));
                 float bowl =
@@ -122,7 +122,7 @@ struct Pits {
     }
 };
 
-/// Loose stones, higher where several meet.
+/// Adds loose stones. Where several overlap, their heights add up.
 void AddStones(Map& height, Map& tone, float width, float smallest, float largest, float share,
                uint32_t seed) {
     SeededRandom random{int32_t(seed)};
@@ -140,18 +140,18 @@ void AddStones(Map& height, Map& tone, float width, float smallest, float larges
     }
 }
 
-/// Plates that lean a little, each with a worn step to the next one.
+/// Broken rock: plates that tilt a little, with worn steps between them.
 struct Plates {
     struct Place {
-        float height; // of a plate 1 wide
+        float height; // in widths of a plate
         float tone;
     };
     int cells;
     uint32_t seed;
-    float sharp; // how narrow the steps are
+    float sharp; // a higher value makes the steps narrower
 
     Place Find(Vec2 at) const {
-        // Bent by no more than a third of a cell: beyond that, borders fray into hairs.
+        // Bends the borders between the plates. With a factor above 0.3, they fray into thin hairs.
         at += Vec2(Fractal(at, cells, 4, 0.5f, seed), Fractal(at, cells, 4, 0.5f, seed + 9)) *
               (0.3f / float(cells));
         Vec2 p = at * float(cells);
@@ -179,9 +179,9 @@ struct Plates {
 
 struct Scale {
     float smallestPit, largestPit;
-    int hills;    // along an edge, for the widest
-    int plates;   // along an edge
-    float stones; // share of the dust under stones
+    int hills;    // number of the widest hills along an edge
+    int plates;   // number of plates along an edge
+    float stones; // share of the dust that stones cover
     float smallestStone, largestStone;
 };
 constexpr Scale Kinds[Scales] = {{0.45f, 6, 5, 11, 0.0004f, 0.3f, 0.55f},
@@ -192,8 +192,8 @@ struct Layer {
     Map height, tone;
 };
 
-/// Darkens hollows, which see less of the sky: otherwise the ground would be a blank sheet whenever the sun
-/// is behind the viewer.
+/// Darkens hollows, which see less of the sky. Without this, the ground would look flat whenever the sun is
+/// behind the viewer.
 void ShadeHollows(Layer& layer, float width, float strength) {
     constexpr int Reach = 4;
     Map rows(Texels), around(Texels);
@@ -217,10 +217,10 @@ Layer MakeDust(int scale) {
     float width = Widths[scale];
     Pits pits(width, kind.smallestPit, kind.largestPit, uint32_t(scale) + 1);
     Layer dust{Map(Texels), Map(Texels)};
-    // Hills of all sizes, equally steep
+    // Height of the widest hills. Smaller ones are equally steep.
     float metres = width / float(kind.hills) * 0.035f;
     Fill(dust.height, [&](Vec2 at, size_t texel) {
-        // Loose dust clumps together, with creases between the clods.
+        // Dust clumps into clods, with creases between them.
         float clods = std::abs(Noise(at, kind.hills * 9, uint32_t(scale) * 50 + 11)) +
                       0.5f * std::abs(Noise(at, kind.hills * 19, uint32_t(scale) * 50 + 12));
         return pits.height[texel] +
@@ -244,14 +244,14 @@ Layer MakeRock(int scale) {
     Layer rock{Map(Texels), Map(Texels)};
     Fill(rock.tone, [&](Vec2 at, size_t texel) {
         Plates::Place a = large.Find(at), b = small.Find(at);
-        // Low shelves: the rock breaks in layers.
+        // Rock breaks in layers, which leaves low shelves.
         float shelf = 2.5f * (Fractal(at, kind.plates / 2, 6, 0.5f, seed + 20) + 1),
               floor = std::floor(shelf);
         float stepped = floor + Smoothstep((shelf - floor - 0.55f) / 0.45f);
         float rough = Fractal(at, kind.plates * 3, 6, 0.58f, seed + 30);
         rock.height[texel] =
             cell * (a.height + 0.045f * stepped + 0.014f * rough) + cell / 4 * b.height * 0.8f;
-        // Pale and dark minerals, and pale veins through all of it
+        // Specks of pale and dark minerals, and pale veins
         float mineral = Noise(at, kind.plates * 22, seed + 70),
               vein = Fractal(at, kind.plates / 2, 4, 0.4f, seed + 80) / 0.012f;
         float speckled =
@@ -266,7 +266,7 @@ Layer MakeRock(int scale) {
     return rock;
 }
 
-/// For each texel, the share of the tile that is lower.
+/// Returns, for each texel, the share of the tile that is lower.
 Map Ranks(const Map& height) {
     std::vector<uint32_t> order(Texels);
     std::iota(order.begin(), order.end(), 0u);

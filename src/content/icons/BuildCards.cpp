@@ -15,12 +15,13 @@
 namespace {
 
 constexpr std::string_view Folder = "BuildMenu/";
+// Parts that are left out, so that machines look empty
 constexpr std::string_view Left[] = {"Store dust", "Silo dust"};
 constexpr IconView FromOutside{{22, -32, 0}}, FromAbove{{38, -32, 0}};
 
 using Kind = VaelFoundationModule::Shape;
 
-/// Machines that look better from another side, or with something on them.
+/// Machines that look better from another angle, or with a robot on them
 struct Pose {
     int kind;
     IconView view;
@@ -43,7 +44,7 @@ BakedModel ModelAt(const std::string& path) {
     return *model;
 }
 
-/// Machines and vehicles have large cards.
+/// Makes the picture large, as the cards of machines, belts and vehicles need it.
 IconView Large(IconView view) {
     view.pixels = IconView::Large;
     return view;
@@ -60,7 +61,7 @@ void Put(BakedModel& onto, const BakedModel& guest, Vec3 place) {
     }
 }
 
-/// A railing of one bay, as the game would make it.
+/// A railing of one bay with its two posts, as the game would make it.
 BakedModel Railing(const BakedModel& kit) {
     BakedModel made;
     BakedModel::Part bay = *kit.Find("Bay"), post = *kit.Find("Post");

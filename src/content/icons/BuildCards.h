@@ -1,4 +1,5 @@
 #pragma once
 
-/// Registers the pictures of all that can be built, as sprites under "BuildMenu/".
+/// Registers the pictures of pieces, machines and vehicles for the build menu and the garages' menu, as
+/// textures and sprites under "BuildMenu/".
 void RegisterBuildCards();

@@ -17,12 +17,13 @@ namespace {
 constexpr int Samples = 3; // per pixel, in each direction
 constexpr float Margin = 0.04f;
 
-/// All triangles of a model in the camera's space: x right, y up, z away from it.
+/// The triangles of a model that the picture shows, in the camera's space: x right, y up, z away from the
+/// camera.
 struct Subject {
     std::vector<RayTree::Triangle> triangles;
-    std::vector<Vec3> normals,
-        light; // three for each triangle: the corners' normals, and what the finish found for them, with the
-               // distance to the suit's coloured areas as z: below 0 it is within one
+    /// Three entries for each triangle, one per corner. `light` holds the light that reaches the corner, how
+    /// worn it is, and its distance to the areas in the suit's colour, negative inside.
+    std::vector<Vec3> normals, light;
     std::vector<const material::Look*> looks;
     Bounds box;
 
@@ -51,7 +52,8 @@ struct Subject {
     }
 };
 
-// A large lamp on the upper left, some light from everywhere, and a bright rim from behind.
+// Returns the colour of a surface that is lit by a lamp on the upper left in front, by a weaker one on the
+// right behind, and a little from everywhere. `found` is a value of `Subject::light`.
 Vec3 Shade(const material::Look& look, Vec3 normal, Vec3 found, bool inSun) {
     const Vec3 toKey = Normalize(Vec3(-0.55f, 0.75f, -0.6f)), toRim = Normalize(Vec3(0.8f, 0.35f, 0.55f)),
                toEye = -Forward;
@@ -70,7 +72,7 @@ Vec3 Shade(const material::Look& look, Vec3 normal, Vec3 found, bool inSun) {
     return seen + Vec3(look.glow) * 0.6f;
 }
 
-// The colour that a ray meets, premultiplied, with the share of the background that it covers.
+// Returns the colour that a ray from this point meets, multiplied by its alpha.
 Vec4 Follow(const Subject& subject, const RayTree& tree, Vec3 from) {
     Vec4 seen(0);
     const Vec3 toKey = Normalize(Vec3(-0.55f, 0.75f, -0.6f));
@@ -128,7 +130,7 @@ Picture MakeIcon(const BakedModel& model, const IconView& view, std::span<const 
             sum /= float(Samples * Samples);
             if (sum.w <= 0) continue;
             Vec3 colour = Vec3(sum) / sum.w;
-            // Bright places keep their colour.
+            // Dims the picture smoothly, so that bright places keep their colour.
             colour = colour * (1.0f + colour * 0.12f) / (1.0f + colour * 0.55f);
             icon.Set(x, int(y), Colour::FromLinear(Vec4(colour, sum.w)));
         }
@@ -144,7 +146,8 @@ void RegisterIcon(const std::string& path, const std::string& sources, std::func
         TextureInfo info = Texture::ForPictures();
         info.width = info.height = int(std::lround(std::sqrt(double(baked->Bytes().size()) / 4)));
         info.wrap = TextureWrap::Clamp;
-        info.keep = info.width < IconView::Large; // for the interface's atlas, which large ones would fill up
+        // Small pictures are kept in memory for the interface's atlas, which large ones would fill up.
+        info.keep = info.width < IconView::Large;
         return std::make_shared<Texture>(path, info, std::as_bytes(baked->Bytes()));
     });
     Resources::Register<Sprite>(

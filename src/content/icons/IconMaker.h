@@ -11,18 +11,18 @@
 struct BakedModel;
 
 struct IconView {
-    Vec3 eye;         ///< degrees: how far it looks down, from which side, and how far it tilts its head
-    float handle = 1; ///< draws the part "Broom_Handle" shorter, so that the head is seen
-    int pixels = 256; ///< across
+    Vec3 eye;         ///< degrees: how far the camera looks down, from which side, and its roll
+    float handle = 1; ///< length factor of the part "Broom_Handle": less leaves more room for the head
+    int pixels = 256; ///< width and height
 
-    static constexpr int Large = 512; ///< for what a shop shows in the middle of the screen
+    static constexpr int Large = 512; ///< `pixels` of pictures that menus show large
 };
 
-/// A small picture of a model on a clear background, as large as it fits, for menus and belts. It is ray
-/// traced, so it needs no window and is the same on every machine. Parts named in `without` are left out.
+/// Makes a picture of a model for menus, on a transparent background and as large as fits. It is ray traced,
+/// so it needs no window and is the same on every computer. Parts named in `without` are left out.
 Picture MakeIcon(const BakedModel& model, const IconView& view,
                  std::span<const std::string_view> without = {});
 
-/// Has a picture baked after all models, and registers it under a path as texture and as sprite; for
-/// `sources` see `Bakery`.
+/// Has the picture baked after all models, and registers it under `path` as a texture and as a sprite.
+/// `sources` are explained at `Bakery::Register`.
 void RegisterIcon(const std::string& path, const std::string& sources, std::function<Picture()> make);

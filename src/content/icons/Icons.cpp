@@ -6,14 +6,15 @@
 
 namespace {
 
-constexpr std::string_view Left[] = {"Dust", "Gauge"}; // tanks are shown empty
+// Parts that pictures leave out: the dust in tools and capsules, and the capsule's gauge
+constexpr std::string_view Left[] = {"Dust", "Gauge"};
 
 struct Icon {
     const char* model;
     const char* sources;
     IconView view;
-    const char* path = nullptr; ///< null: named after the model
-    const char* only = nullptr; ///< shows only parts whose names begin like this
+    const char* path = nullptr; ///< null: "Vael/Icons/" and the model's own name
+    const char* only = nullptr; ///< if set, only parts whose names begin with this are shown
 };
 const Icon Icons[] = {
     {"Vael/Tools/Toothbrush", "icons models/tools", {{20, 160, -18}}},

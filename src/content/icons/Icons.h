@@ -1,4 +1,5 @@
 #pragma once
 
-/// Registers pictures of models, as textures and sprites: "Vael/Icons/" and the model's own name.
+/// Registers pictures of tools, capsules and suit gear, as textures and sprites under "Vael/Icons/" and
+/// "Vael/Shop/".
 void RegisterIcons();

@@ -4,8 +4,8 @@
 
 #include <initializer_list>
 
-// Small flags, 40 × 30 units, as simple as possible while still recognisable. Points count from the lower
-// left corner.
+// Small flags, 40 × 30 units, as simple as possible while still recognisable. Points are measured from the
+// lower left corner.
 namespace {
 
 constexpr Vec2 Size{40, 30}, Middle{20, 15};
@@ -41,7 +41,7 @@ float Star(Vec2 p, Vec2 middle, float radius) {
     Vec2 from = p - middle;
     float fifth = 2 * Pi / 5, angle = std::atan2(from.x, from.y);
     angle = std::abs(angle - fifth * std::round(angle / fifth));
-    Vec2 folded = Length(from) * Vec2(std::sin(angle), std::cos(angle)); // into one half of one ray
+    Vec2 folded = Length(from) * Vec2(std::sin(angle), std::cos(angle)); // mirrored into one half of one ray
     Vec2 tip(0, radius), notch = 0.4f * radius * Vec2(std::sin(fifth / 2), std::cos(fifth / 2));
     Vec2 edge = Normalize(notch - tip);
     return Dot(folded - tip, Vec2(-edge.y, edge.x));

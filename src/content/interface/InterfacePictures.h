@@ -1,5 +1,4 @@
 #pragma once
 
-/// Registers the pictures that screens load by path: the wallet's coin, the dust behind menus and in
-/// containers, and the rounded plate of the display over the game.
+/// Registers pictures that screens load by path, such as the wallet's coin and the dust behind menus.
 void RegisterInterfacePictures();

@@ -72,7 +72,7 @@ void BakedModel::Build(SceneObject& root) const {
     }
 }
 
-// ---- the file
+// ---- writing and reading baked models
 
 namespace {
 

@@ -16,7 +16,7 @@ struct BakedModel {
         Vec3 position{0};
         Quat rotation{1, 0, 0, 0};
         bool hidden = false, spare = false, castsShadow = true;
-        std::shared_ptr<Mesh> mesh; ///< or none
+        std::shared_ptr<Mesh> mesh; ///< null if the part has no shape
         std::vector<std::string> materials;
         std::vector<ModelPart::Collider> colliders;
         std::vector<CollisionShape::Pointer> shapes; ///< one for each collider; null for boxes and capsules
@@ -24,15 +24,17 @@ struct BakedModel {
     std::vector<Part> parts; ///< the first is the root
     std::vector<std::string> bones;
 
-    /// Turns a model into this. Takes tenths of a second, so only the baker should do it.
+    /// Turns a model into what the game loads. Takes seconds for a large one, so the build does it in
+    /// advance.
     static BakedModel Finish(const Model& model);
 
     std::vector<uint8_t> Write() const;
-    /// Throws `InvalidData` if the bytes are damaged.
+    /// Throws `InvalidData` if it finds the bytes damaged.
     static BakedModel Read(std::span<const uint8_t> bytes);
 
     const Part* Find(std::string_view name) const;
-    /// Adds the objects, renderers and colliders of a copy below its root object.
+    /// Makes the root object a copy of the model: adds the objects of its parts, with renderers and
+    /// colliders.
     void Build(SceneObject& root) const;
 
 private:

@@ -32,7 +32,8 @@ std::string FileOf(const std::string& folder, const std::string& path) {
     return folder + "/" + path + ".baked";
 }
 
-// A hash of what the compiler made of some code, which changes when the code does. Takes folders and files.
+// A hash of the compiler's object files for some code, which changes when the code does. `places` are
+// folders, without their sub-folders, and single object files.
 std::string MarkOf(const fs::path& objects, std::span<const std::string> places) {
     Sha256 hash;
     for (const std::string& place : places) {
@@ -48,7 +49,8 @@ std::string MarkOf(const fs::path& objects, std::span<const std::string> places)
     return hash.Hex();
 }
 
-// A mark ends with the length of its file, because a full disk or a broken copy leaves shorter ones.
+// Returns false for a baked file that a full disk or a broken copy has cut short. The mark beside the file
+// ends with its true length.
 bool IsWhole(const std::string& file, size_t bytes) {
     auto mark = FileData::Map(file + ".mark");
     size_t blank = mark ? mark->Text().find(' ') : std::string_view::npos;
@@ -82,7 +84,7 @@ void Bakery::BakeAll(const std::string& folder, const std::string& objects) {
         return mark.empty() ? mark = MarkOf(objects, {{of + sources}}) : mark;
     };
     for (Round round : {Round::First, Round::Last}) {
-        std::vector<std::pair<std::string, std::string>> wanted; // path and mark
+        std::vector<std::pair<std::string, std::string>> wanted; // path, and hash of its code
         for (const auto& [path, recipe] : Recipes()) {
             std::string file = FileOf(folder, path), mark = marks[""];
             std::istringstream sources(recipe.sources);

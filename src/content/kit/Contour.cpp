@@ -9,12 +9,15 @@
 namespace {
 
 constexpr float Fine = 0.0003f;
-constinit thread_local float allowance = Fine; // how far an arc may be off its true line, in metres
+// How far the straight lines that replace an arc may be off it, in metres. `ArcSteps` adds a share of the
+// arc's radius.
+constinit thread_local float allowance = Fine;
 
 Vec2 RightOf(Vec2 way) { return {way.y, -way.x}; }
 float Cross2(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-// A rounded corner between two straight lines, or a sharp one with a point for each line.
+// Adds a rounded corner between two straight lines, or, without a radius, a sharp one: two points in one
+// place, each facing like one of the lines.
 void AddCorner(std::vector<Contour::Point>& points, Vec2 before, Vec2 at, Vec2 after, float round) {
     Vec2 in = Normalize(at - before), on = Normalize(after - at);
     // Positive at outer corners.
@@ -144,7 +147,8 @@ bool Inside(Vec2 a, Vec2 b, Vec2 c, Vec2 p) {
     return Cross2(b - a, p - a) >= 0 && Cross2(c - b, p - b) >= 0 && Cross2(a - c, p - c) >= 0;
 }
 
-// Joins a hole to the outline round it by a bridge there and back, starting at the hole's rightmost point.
+// Joins a hole to the outline round it, so that one line surrounds the solid: it runs from the outline to the
+// hole's rightmost point, round the hole, and back.
 void Bridge(std::vector<uint32_t>& ring, std::vector<uint32_t> hole, const std::vector<Vec2>& points) {
     auto rightmost = std::max_element(hole.begin(), hole.end(),
                                       [&](uint32_t a, uint32_t b) { return points[a].x < points[b].x; });
@@ -166,7 +170,8 @@ void Bridge(std::vector<uint32_t>& ring, std::vector<uint32_t> hole, const std::
         Vec2 to = points[ring[i]];
         float distance = Distance(from, to);
         if (to.x < from.x || distance >= nearest || crosses(to, ring) || crosses(to, hole)) continue;
-        // Where there already is a bridge, its point occurs twice; only one of the two sees the hole.
+        // A point that already has a bridge is in the ring more than once, and only one of its entries faces
+        // this hole.
         Vec2 before = points[ring[(i + ring.size() - 1) % ring.size()]],
              after = points[ring[(i + 1) % ring.size()]];
         bool convex = Cross2(to - before, after - to) >= 0;
@@ -206,7 +211,7 @@ std::vector<uint32_t> Triangulate(std::span<const std::vector<Vec2>> outlines) {
 
     std::vector<uint32_t> triangles;
     while (ring.size() > 2) {
-        // Take the ear with the best shape first: long thin ones shade badly.
+        // Cut off the corner that gives the best-shaped triangle first: long thin ones shade badly.
         size_t best = ring.size();
         float quality = -1;
         for (size_t i = 0; i < ring.size(); i++) {

@@ -5,13 +5,14 @@
 #include <span>
 #include <vector>
 
-/// A line in a plane: the cut through a shape, or the outline of a plate. The solid is on its left, so an
-/// outline runs anticlockwise, and the profile of a turned part runs from its bottom to its top.
+/// A line in a plane: the cross-section of a shape, or the outline of a plate. The solid is on its left, so
+/// an outline runs anticlockwise, and a profile for `Lathe` runs up along outer faces and down along inner
+/// ones.
 struct Contour {
     struct Point {
         Vec2 at;
-        Vec2 out;       ///< the way the surface faces; two points in one place make a sharp corner
-        float edge = 0; ///< 1 on the ridge of a rounded corner, where paint wears off first
+        Vec2 out; ///< the direction in which the surface faces; two points in one place make a sharp corner
+        float edge = 0; ///< how much paint wears off here, 0 to 1; above 0 only on rounded corners
     };
     std::vector<Point> points;
 
@@ -25,21 +26,21 @@ struct Contour {
     /// An open line from the first corner to the last.
     static Contour Profile(std::span<const Corner> corners);
     static Contour Profile(std::initializer_list<Corner> corners) { return Profile(std::span(corners)); }
-    /// Centred on zero, like all that follow.
+    /// Centred on zero, like `Circle` and `Hexagon`.
     static Contour Rectangle(Vec2 size, float round);
     static Contour Circle(float radius);
-    /// `across` is the distance between flat sides in metres: for nuts and bolt heads.
+    /// `across` is the distance between flat sides in metres.
     static Contour Hexagon(float across, float round);
 
     Contour Moved(Vec2 by) const;
-    /// The line moved outwards by this many metres; its rounded corners grow with it.
+    /// The line moved outwards by this many metres; the radius of rounded outer corners grows as much.
     Contour Grown(float by) const;
-    /// The same outline, for an opening in a plate.
+    /// The outline of an opening with this shape, for plates with holes.
     Contour Hole() const;
 };
 
-/// While it exists, arcs may be this many metres off their true line, and small rounded edges take a single
-/// step: for walls and buildings, which nobody sees as close as a tool. Only affects its own thread.
+/// While it exists, arcs may be about this many metres off their true line, and small rounded edges become a
+/// single flat step: for models that nobody sees as close as a tool. Affects only the thread that made it.
 class Coarse {
 public:
     explicit Coarse(float metres);
@@ -50,15 +51,15 @@ private:
     float before;
 };
 
-/// A floor plan with each side moved outwards by its own distance; the first side runs from the first corner
-/// to the second. The plan runs anticlockwise.
+/// A floor plan with each side moved outwards by its own distance, `out`. The first side runs from the first
+/// corner to the second; the plan runs anticlockwise.
 std::vector<Vec2> Offset(std::span<const Vec2> plan, std::span<const float> out);
 
-/// How much the ridge of a rounded edge wears, 0 to 1: a wide curve doesn't count as an edge.
+/// How much a rounded edge wears, 0 to 1: the larger its radius, the less.
 float EdgeOf(float radius);
-/// How many straight steps approximate an arc: few enough for the frame rate, enough for a close look.
+/// How many straight lines replace an arc: few enough for the frame rate, enough for a close look.
 int ArcSteps(float radius, float degrees);
 
-/// Cuts the area inside the first outline and outside the others into triangles. Their indices count the
-/// points of all outlines, one after another.
+/// Divides the area inside the first outline and outside the others into triangles. Returns three indices for
+/// each triangle; they number the points of all outlines, one outline after another.
 std::vector<uint32_t> Triangulate(std::span<const std::vector<Vec2>> outlines);

@@ -10,16 +10,18 @@
 #include <map>
 #include <meshoptimizer.h>
 
-// Turns raw shapes into things that belong in the world: corners get less light, and dust settles on whatever
-// faces up. Both go into the vertex colours, which `Vael/Equipment` reads: red is the share of light that
-// arrives, green the worn edges, blue the dust.
+// Makes raw shapes look as if they stood in the world: less light reaches inner corners, and dust settles on
+// whatever faces up. The result is in the vertex colours, which `Vael/Equipment` reads: red is the share of
+// light that arrives, blue the dust. Green, the wear of edges, comes from the shapes.
 
 namespace {
 
 constexpr int Rays = 40;
-constexpr float VisibleStep = 0.08f; // in the light: triangles can blend smaller ones between their corners
+// Edges of triangles are cut only if the light in their middle (0 to 1) differs by more than this from the
+// average of their ends.
+constexpr float VisibleStep = 0.08f;
 
-/// How much of the sky each place on a model sees past the model itself.
+/// Computes how much light reaches each place on a model: surfaces close to the place keep some out.
 class CornerLight {
 public:
     CornerLight(const Model& model, const std::vector<Mat4>& poses) : tree(Gather(model, poses)) {
@@ -30,14 +32,15 @@ public:
         }
         float radius = box.Empty() ? 1 : Length(box.Extents());
         reach = std::clamp(radius * 0.35f, 0.03f, 1.2f);
-        for (int i = 0; i < Rays; i++) { // evenly over the half sphere, but more of them along the normal
+        // More rays point along the normal than aside, as light from there counts for more.
+        for (int i = 0; i < Rays; i++) {
             double turn = i * 2.399963229728653, out = std::sqrt((i + 0.5) / Rays);
             rays.push_back({float(exact::Cos(turn) * out), float(exact::Sin(turn) * out),
                             float(std::sqrt(1 - out * out))});
         }
     }
 
-    static constexpr float Buried = -1; ///< inside something else: nobody sees this place
+    static constexpr float Buried = -1; ///< returned by `At` for places hidden inside other shapes
 
     float At(Vec3 place, Vec3 normal) const {
         Vec3 side = Normalize(Cross(normal, std::abs(normal.y) < 0.9f ? Up : Right)),
@@ -88,7 +91,8 @@ private:
     std::vector<Vec3> rays;
 };
 
-/// Lights a shape's vertices and, if `cut` is set, cuts its triangles where a shadow falls between them.
+/// Lights a shape's vertices and, if `cut` is set, cuts its triangles where a shadow falls between their
+/// corners.
 void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, bool cut) {
     Mat3 turn(pose);
     auto lightAt = [&](Vec3 position, Vec3 normal) {
@@ -137,9 +141,10 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, boo
         lightFrom(before);
     }
 
-    // Buried places take the light of visible ones next to them, or their darkness would creep out.
+    // Buried places take the light of visible ones next to them. Otherwise their darkness would spread over
+    // visible faces.
     for (int pass = 0; pass < 3; pass++) {
-        std::vector<Vec2> around(shape.positions.size()); // sum, count
+        std::vector<Vec2> around(shape.positions.size()); // neighbours' light: x is the sum, y the count
         for (size_t i = 0; i < shape.indices.size(); i++) {
             uint32_t a = shape.indices[i], b = shape.indices[i % 3 == 2 ? i - 2 : i + 1];
             if (shape.colours[a].x >= 0) around[b] += Vec2(shape.colours[a].x, 1);
@@ -152,8 +157,8 @@ void LightShape(MeshData& shape, const Mat4& pose, const CornerLight& light, boo
     for (Vec4& colour : shape.colours) colour.x = std::max(colour.x, 0.0f);
 }
 
-/// Dust settles on whatever faces up, most of all in corners; up to `splash` metres above the ground it is
-/// everywhere.
+/// Puts dust on faces that point up, most of all in corners, and on all others within `splash` metres of the
+/// ground.
 void SettleDust(MeshData& shape, const Mat4& pose, float splash) {
     Mat3 turn(pose);
     for (size_t i = 0; i < shape.positions.size(); i++) {
@@ -164,7 +169,7 @@ void SettleDust(MeshData& shape, const Mat4& pose, float splash) {
     }
 }
 
-/// Merges vertices that occur several times.
+/// Merges vertices that share a place and differ at most a little in normal and colour.
 void Weld(MeshData& shape) {
     struct Key {
         Vec3 position;
@@ -200,10 +205,11 @@ void Weld(MeshData& shape) {
     move(shape.uvs);
 }
 
-/// Adds the forms that replace a part when seen from afar. They are lit like open places: nobody sees corners
-/// from there.
+/// Adds the forms that replace a part when it is far away. They are lit as if nothing were near them: nobody
+/// sees dark corners from there.
 void AddAfar(MeshData& mesh, const ModelPart& from) {
-    // Where the second and the last form begin, the same as in `AddLevels`
+    // t grows with the distance: see `MeshData::levelSlope`. The first of these forms is shown once t reaches
+    // `First`, the last of several once it reaches `Last`.
     constexpr float First = 0.008f, Last = 0.035f;
     if (mesh.parts.empty()) mesh.parts = {{0, uint32_t(mesh.indices.size())}};
     for (const auto& level : from.afar) {
@@ -222,7 +228,7 @@ void AddAfar(MeshData& mesh, const ModelPart& from) {
     mesh.levelBias = 1 - mesh.levelSlope * std::log2(First);
 }
 
-/// Adds a shape that only casts the part's shadow and hides what is behind it.
+/// Adds the part's core, which is never seen: see `MeshData::levelSlope`.
 void AddCore(MeshData& mesh, const MeshData& core) {
     size_t parts = std::max<size_t>(mesh.parts.size(), 1);
     Append(mesh, core);

@@ -4,36 +4,39 @@
 #include <deque>
 #include <string>
 
-/// A part of a model: an object in the scene, with its shapes and simple colliders. The game finds parts by
-/// name.
+/// A part of a model: an object in the scene, with its shapes and colliders. The game finds it by its name.
 struct ModelPart {
     std::string name;
-    int parent = -1; ///< −1 is the model's root
+    int parent = -1; ///< index in the model's parts; −1 for the root
     Vec3 position{0};
     Quat rotation{1, 0, 0, 0};
     bool hidden = false; ///< inactive until the game shows it
-    bool spare = false;  ///< only a mesh that the game shows in place of another: copies have no such object
+    /// Only a mesh, which code fetches by the part's name. Copies of the model get no object for it.
+    bool spare = false;
     bool castsShadow = true;
-    bool plain = false; ///< keeps its vertex colours, for materials that don't read light and wear from them
-    int levels = 7;     ///< of detail, at most
-    bool fewTriangles =
-        false; ///< gets no more of them where shade changes within one: for what is there by the thousand
+    /// Keeps its vertex colours: neither light nor dust is baked into them.
+    bool plain = false;
+    int levels = 7; ///< how many levels of detail it may have, counting the finest
+    /// Its triangles aren't cut where shadows fall between their corners: for large models, and for those of
+    /// which there are many.
+    bool fewTriangles = false;
 
     struct Piece {
         const char* material; ///< see `materials/Materials.h`
         MeshData shape;
     };
     std::vector<Piece> pieces;
-    /// Replaces it when seen from afar, instead of computed levels of detail: two or three ever simpler
-    /// forms, of the same materials. For things that exist by the thousand.
+    /// Simpler and simpler forms that replace the part when it is far away, in place of computed levels of
+    /// detail. They may use only the part's own materials.
     std::vector<std::vector<Piece>> afar;
-    /// A plain shape that fits inside it, used instead of levels: see `MeshData::levelSlope`.
+    /// A simple shape that fits inside the part and is never seen. It takes the place of levels of detail:
+    /// see `MeshData::levelSlope`.
     MeshData core;
 
     struct Collider {
         enum class Kind : uint8_t { Box, Capsule, Hull, Triangles } kind;
-        Vec3 centre{0}, size{0}; ///< of a capsule: radius, height
-        MeshData shape;          ///< of a hull or of triangles
+        Vec3 centre{0}, size{0}; ///< `size`: a box's, or a capsule's radius and height
+        MeshData shape;          ///< for hulls and triangles
     };
     std::vector<Collider> colliders;
 
@@ -47,28 +50,30 @@ struct ModelPart {
         colliders.push_back({Collider::Kind::Capsule, centre, {radius, height, 0}, {}});
     }
     void SolidHull(MeshData shape) { colliders.push_back({Collider::Kind::Hull, {}, {}, std::move(shape)}); }
-    /// For things that stand still or are moved by code.
+    /// Adds a collider of triangles: for things that stand still or are moved by code.
     void SolidSurface(MeshData shape) {
         colliders.push_back({Collider::Kind::Triangles, {}, {}, std::move(shape)});
     }
 };
 
-/// Gives a part one material for all its paints, which saves a draw for each: for things that exist by the
-/// thousand. The paints then share one grain, and code can't change one alone.
+/// Joins those of a part's materials that are in the table of `material::Paints` into that single material,
+/// so that they need a single draw. They then share one grain, and code can't change one of them alone.
 void OnePaint(ModelPart& part);
 
-/// What a model's function fills in: its parts, the first of which is the root object itself.
+/// A model that a function fills with parts. The first part is the root object itself.
 class Model {
 public:
     Model() { parts.emplace_back(); }
 
     ModelPart& Root() { return parts.front(); }
-    /// Adds a part below another one. The reference stays valid while more are added.
+    /// Adds a part below another one, or below the root. The reference stays valid while more are added.
     ModelPart& Part(std::string name, Vec3 position = Vec3(0), Quat rotation = Quat(1, 0, 0, 0),
                     ModelPart* parent = nullptr);
 
     std::deque<ModelPart> parts;
-    /// The names of the parts that serve as bones for its skins, in the order that `Skin` was given.
+    /// The names of the parts that serve as bones. `MeshData::bones` holds places in this list.
     std::vector<std::string> bones;
-    bool onFloor = false; ///< stands on y = 0, which keeps light from its underside
+    /// Whether it stands on the ground, at y = 0. Less light then reaches it from below, and dust covers its
+    /// foot.
+    bool onFloor = false;
 };

@@ -5,9 +5,9 @@ namespace engine {
 class SceneObject;
 }
 
-/// Registers a model under its resource path: `Load<Template>(path)` gives copies, `Load<BakedModel>(path)`
-/// the data. `sources` is the folder of `content/` that holds its code (see `Bakery`). `dress` adds the
-/// game's components to each copy, once its parts exist.
+/// Registers a model under its resource path. `Load<Template>(path)->Create()` then makes a copy, and
+/// `Load<BakedModel>(path)` returns the data. `sources` lists the folders with its code, see
+/// `Bakery::Register`. `dress` adds the game's components to each copy, once its parts exist.
 void RegisterModel(std::string path, std::string sources, void (*make)(Model&),
                    void (*dress)(SceneObject& root) = nullptr);
 

@@ -34,7 +34,8 @@ void RayTree::Divide(uint32_t node, uint32_t first, uint32_t count, int depth) {
         middles.Add(Middle(*t));
     }
 
-    // Cut where rays will meet the fewest triangles: each half counts by its surface area.
+    // Cut where rays will meet the fewest triangles: the larger the surface of a half's box, the more rays
+    // hit it.
     constexpr int Slices = 12;
     int bestAxis = -1, bestSlice = 0;
     float best = float(count) * Surface(box);
@@ -86,7 +87,7 @@ void RayTree::Divide(uint32_t node, uint32_t first, uint32_t count, int depth) {
 
 bool RayTree::Cast(Vec3 from, Vec3 direction, float length, Hit& hit) const {
     bool found = false;
-    Vec3 slow = 1.0f / direction; // infinite where the ray runs parallel to a side
+    Vec3 slow = 1.0f / direction; // infinite on an axis along which the ray doesn't move
     constexpr float Missed = 1e30f;
     auto enter = [&](const Node& node) {
         Vec3 a = (node.box.low - from) * slow, b = (node.box.high - from) * slow;

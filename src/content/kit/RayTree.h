@@ -5,7 +5,8 @@
 #include <cstdint>
 #include <vector>
 
-/// Triangles sorted so that a ray quickly finds the nearest one: for the shading of corners, and for icons.
+/// Triangles sorted so that the first one that a ray hits is found quickly: for the light baked into models,
+/// and for drawing icons.
 class RayTree {
 public:
     struct Triangle {
@@ -26,7 +27,9 @@ public:
 private:
     struct Node {
         Bounds box;
-        uint32_t first, count; // triangles; of an inner node: 0, and the first of two child nodes
+        // A range of triangles. An inner node has a `count` of 0, and `first` is the first of its two child
+        // nodes.
+        uint32_t first, count;
     };
     void Divide(uint32_t node, uint32_t first, uint32_t count, int depth);
 

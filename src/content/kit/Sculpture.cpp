@@ -48,7 +48,7 @@ Solid Limb(Vec3 from, float fromRadius, Vec3 to, float toRadius) {
     return {[=](Vec3 p) {
                 float forth = Dot(p - from, along);
                 float aside = Length(p - from - along * forth);
-                // Where on the axis the surface's normal through p starts.
+                // How far along the limb's axis the surface's normal through p starts.
                 float foot = forth - aside * sine / cosine;
                 if (foot <= 0) return Distance(p, from) - fromRadius;
                 if (foot >= length) return Distance(p, to) - toRadius;
@@ -187,7 +187,7 @@ IVec3 CellAt(int index, int side) { return {index % side, index / side % side, i
 
 MeshData Sculpture::Mesh(float detail) const {
     Bounds box;
-    float reach = 2 * detail; // how far the surface may be from where the solids alone would put it
+    float reach = 2 * detail; // metres by which seams and folds may move the surface, and a margin
     for (const Step& step : steps) {
         if (step.work == Work::Add) {
             Bounds grown = step.solid.box;
@@ -245,8 +245,8 @@ MeshData Sculpture::Mesh(float detail) const {
                 crossings++;
             }
             if (!crossings) continue;
-            // Move from the middle of the crossings onto the surface itself, but stay within reach of the
-            // neighbours.
+            // Move the vertex from the middle of the crossings onto the surface itself, but by less than a
+            // cell, so that it doesn't pass its neighbours.
             Vec3 start = place(block.place, sum / float(crossings)), at = start;
             for (int pass = 0; pass < 3; pass++) at -= Normal(at) * Distance(at);
             at = start + MoveTowards(Vec3(0), at - start, detail * 0.7f);
@@ -274,7 +274,8 @@ MeshData Sculpture::Mesh(float detail) const {
         if (found == None || blocks[found].VertexOf(cell) == None) return None;
         return blocks[found].firstVertex + blocks[found].VertexOf(cell);
     };
-    // Where an edge between two corners crosses the surface, the four cells round it share a face.
+    // Where an edge between two corners crosses the surface, the vertices of the four cells round it form a
+    // face.
     for (CellBlock& block : blocks) {
         for (int i = 0; i < Side * Side * Side; i++) {
             IVec3 from = CellAt(i, Side);
@@ -300,7 +301,7 @@ MeshData Sculpture::Mesh(float detail) const {
     }
     if (mesh.indices.empty()) return mesh;
 
-    // Fewer triangles where the surface is flat.
+    // Use fewer triangles where the surface is flat.
     std::vector<uint32_t> simple(mesh.indices.size());
     float scale = meshopt_simplifyScale(&mesh.positions[0].x, mesh.positions.size(), sizeof(Vec3));
     simple.resize(meshopt_simplify(simple.data(), mesh.indices.data(), mesh.indices.size(),
@@ -330,7 +331,7 @@ float Wave(float at, float length) { return float(exact::Sin(2 * double(Pi) * do
 
 namespace {
 
-// How much a place follows each bone.
+// How much a place follows each bone. The shares add up to 1.
 std::vector<float> SharesAt(Vec3 place, std::span<const BoneLine> bones, float softness) {
     std::vector<float> shares;
     float nearest = Far, sum = 0;
@@ -351,7 +352,7 @@ std::vector<float> SharesAt(Vec3 place, std::span<const BoneLine> bones, float s
 } // namespace
 
 void Skin(MeshData& shape, std::span<const BoneLine> bones, float softness) {
-    // A joint bends where there are points to follow it.
+    // A joint bends only where the shape has points. So cut each edge along which the shares change unevenly.
     auto bends = [&](uint32_t a, uint32_t b) {
         Vec3 from = shape.positions[a], to = shape.positions[b];
         if (Distance(from, to) < softness / 2) return false;

@@ -7,36 +7,36 @@
 #include <span>
 #include <vector>
 
-/// A solid for a sculpture: how far a point is from its surface, in metres, negative inside, and a box round
-/// it. The distance may be too short but never too long, or parts of the surface go missing.
+/// A solid for a sculpture. `distance` returns how far a point is from its surface, in metres, negative
+/// inside. It may understate the distance but never overstate it, or parts of the surface go missing.
 struct Solid {
     std::function<float(Vec3)> distance;
     Bounds box;
 
-    Solid At(const Mat4& pose) const; ///< turned and moved, not scaled
+    Solid At(const Mat4& pose) const; ///< a copy, turned and moved; the pose mustn't scale
 };
 
 Solid Sphere(Vec3 centre, float radius);
-/// A limb: round, from one end to the other, each with its own radius.
+/// A round limb between two points, with a radius for each end.
 Solid Limb(Vec3 from, float fromRadius, Vec3 to, float toRadius);
-/// An egg along the axes.
+/// An ellipsoid, not turned: it has a radius for each axis.
 Solid Egg(Vec3 centre, Vec3 radii);
 /// A box with rounded edges.
 Solid Block(Vec3 centre, Vec3 size, float round);
-/// A round disc or post along the y axis with rounded rims.
+/// A round disc or upright post with rounded rims.
 Solid Disc(Vec3 centre, float radius, float height, float round);
-/// A ring about the y axis.
+/// A ring that lies flat.
 Solid Torus(Vec3 centre, float radius, float barRadius);
-/// Everything behind a plane, whose normal points to the front.
+/// All the space behind a plane; the normal points to the front.
 Solid Behind(Vec3 point, Vec3 normal);
 
-/// A body that is modelled like clay: solids are put on, cut away and melt into each other. For bodies,
-/// clothes, rocks and cushions; `Shapes.h` is for machines.
+/// A body that is modelled like clay: solids are added, cut away and melted into each other. For bodies,
+/// clothes, rocks and cushions; use `Shapes.h` for machines.
 ///
 ///     Sculpture arm;
 ///     arm.Add(Limb(shoulder, 0.07f, elbow, 0.06f));
 ///     arm.Add(Limb(elbow, 0.06f, wrist, 0.045f), 0.03f);
-///     arm.Ring(Torus(elbow, 0.06f, 0), 0.004f, 0.006f);            // a seam
+///     arm.Seam(Torus(elbow, 0.06f, 0), 0.004f, 0.006f);
 ///     arm.Fold([](Vec3 p) { return 0.003f * Wave(p.y, 0.05f); }, 0.003f);
 ///     model.Root().Add(material::Cloth, arm.Mesh(0.006f));
 class Sculpture {
@@ -46,19 +46,19 @@ public:
     Sculpture& Cut(Solid solid, float melt = 0);
     /// Keeps only what is also inside this solid.
     Sculpture& Keep(Solid solid, float melt = 0);
-    /// Raises the surface by `height` along the line where it meets the solid's surface, `width` metres wide;
-    /// a negative height presses a groove. For seams, piping and panel lines.
+    /// Raises the surface by `height` along the line where it meets the solid's surface, `width` metres wide.
+    /// A negative height presses a groove. For seams, piping and panel lines.
     Sculpture& Seam(Solid solid, float height, float width);
-    /// Moves the surface out by what the function gives, which is never more than `most` metres either way:
-    /// folds, dents, grain.
+    /// Moves the surface outwards by what the function returns, which must be within ±`most` metres: for
+    /// folds, dents and grain.
     Sculpture& Fold(std::function<float(Vec3)> out, float most);
 
     float Distance(Vec3 point) const;
     Vec3 Normal(Vec3 point) const;
 
-    /// The surface, in steps of `detail` metres: choose about a third of the smallest thing that should be
-    /// visible. Flat parts get fewer triangles, but are never off the true surface by more than a tenth of a
-    /// step.
+    /// Makes triangles with a side of about `detail` metres: choose a third of the smallest thing that should
+    /// be visible. Flat parts get fewer triangles, which moves the surface by about a tenth of `detail` at
+    /// most.
     MeshData Mesh(float detail) const;
 
 private:
@@ -71,15 +71,15 @@ private:
     std::vector<Step> steps;
 };
 
-/// A soft wave between −1 and 1 that repeats every `length` metres: ribs, ripples, folds.
+/// A soft wave between −1 and 1 that repeats every `length` metres: for ribs, ripples and folds.
 float Wave(float at, float length);
 
-/// A bone as a line with a thickness, for `Skin`.
+/// A bone for `Skin`: a line with a thickness.
 struct BoneLine {
     Vec3 from, to;
     float radius;
 };
 
-/// Makes each point of a shape follow the nearest bone, or two bones that are about equally near. `softness`
+/// Makes each point of a shape follow the nearest bone, or up to four that are about equally near. `softness`
 /// is the width of a joint in metres. Bones are numbered by their place in the list.
 void Skin(MeshData& shape, std::span<const BoneLine> bones, float softness);

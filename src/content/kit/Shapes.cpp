@@ -17,7 +17,7 @@ uint32_t AddPoint(MeshData& mesh, Vec3 position, Vec3 normal, float edge) {
     return uint32_t(mesh.positions.size() - 1);
 }
 
-// Adds a triangle that faces the side to which its corners' normals point, whatever their order.
+// Adds a triangle that faces the side to which its corners' normals point, in whatever order they are given.
 void AddTriangle(MeshData& mesh, uint32_t a, uint32_t b, uint32_t c) {
     const auto& at = mesh.positions;
     Vec3 face = Cross(at[b] - at[a], at[c] - at[a]);
@@ -26,7 +26,7 @@ void AddTriangle(MeshData& mesh, uint32_t a, uint32_t b, uint32_t c) {
     mesh.indices.insert(mesh.indices.end(), {a, b, c});
 }
 
-// Splits along the shorter diagonal.
+// Adds two triangles, divided by the shorter diagonal.
 void AddQuad(MeshData& mesh, uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
     const auto& at = mesh.positions;
     bool ac = Distance(at[a], at[c]) <= Distance(at[b], at[d]);
@@ -34,7 +34,7 @@ void AddQuad(MeshData& mesh, uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
     AddTriangle(mesh, ac ? a : b, c, d);
 }
 
-// Leaves out vertices that no triangle uses.
+// Removes vertices that no triangle uses.
 void Compact(MeshData& shape) {
     std::vector<uint32_t> remap(shape.positions.size());
     size_t used = meshopt_optimizeVertexFetchRemap(remap.data(), shape.indices.data(), shape.indices.size(),
@@ -53,13 +53,14 @@ void Compact(MeshData& shape) {
     move(shape.colours);
 }
 
-// One ring of a bar: its place, and how far its surface has turned from the sides towards an end.
+// A cross-section of a bar. `inset` moves its outline inwards. `tilt` is how far the surface has turned there
+// from facing sideways to facing the bar's end; it is negative towards the start.
 struct Row {
     Vec3 centre, x, y, along;
     float inset = 0, tilt = 0; // metres, degrees
 };
 
-// The surface between rings of an outline, which may be a hole's.
+// Adds the surface along a bar's outline, or along the outline of a hole in it.
 void AddSides(MeshData& mesh, const Contour& outline, const std::vector<Row>& rows, float edge) {
     uint32_t first = uint32_t(mesh.positions.size()), count = uint32_t(outline.points.size());
     for (const Row& row : rows) {
@@ -97,7 +98,8 @@ void AddEnd(MeshData& mesh, std::span<const Contour* const> outlines, const Row&
         AddTriangle(mesh, first + triangles[i], first + triangles[i + 1], first + triangles[i + 2]);
 }
 
-// A bar through rings in order, with both ends rounded off, or only the last one if it is `open`.
+// A bar through these cross-sections. Both ends are closed and rounded, or only the last one if `open` is
+// set.
 MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector<Row> rings, float round,
              bool open = false) {
     std::vector<Row> rows;
@@ -129,7 +131,7 @@ MeshData Bar(const Contour& outline, std::span<const Contour> holes, std::vector
     return mesh;
 }
 
-// Rings along a line, which twist no more than the line does.
+// Cross-sections along a line. They turn about the line no more than its bends require.
 std::vector<Row> RingsAlong(std::span<const Vec3> line, Vec3 up) {
     std::vector<Row> rings;
     Vec3 y;
@@ -149,7 +151,7 @@ std::vector<Row> RingsAlong(std::span<const Vec3> line, Vec3 up) {
     return rings;
 }
 
-// A box whose edges are a single flat step, shaded to look round.
+// A box with chamfered edges that are shaded to look round.
 MeshData Chamfered(Vec3 half, float round) {
     MeshData mesh;
     for (int corner = 0; corner < 8; corner++) {
@@ -165,7 +167,7 @@ MeshData Chamfered(Vec3 half, float round) {
         int u = 1 << (axis + 1) % 3, v = 1 << (axis + 2) % 3, w = 1 << axis;
         for (int side : {0, w})
             AddQuad(mesh, at(side, axis), at(side | u, axis), at(side | u | v, axis), at(side | v, axis));
-        int a = (axis + 1) % 3, b = (axis + 2) % 3; // the edges along this axis
+        int a = (axis + 1) % 3, b = (axis + 2) % 3; // the two faces that meet at the edges along `axis`
         for (int side : {0, u, v, u | v})
             AddQuad(mesh, at(side, a), at(side | w, a), at(side | w, b), at(side, b));
     }
@@ -179,9 +181,9 @@ MeshData Box(Vec3 size, float round) {
     Vec3 half = size / 2.0f;
     round = std::min({round, half.x, half.y, half.z});
     if (ArcSteps(round, 90) == 1) return Chamfered(half, round);
-    // Each face reaches round its edges up to their ridge, where the next face begins.
+    // Each face includes half of the rounding of its edges, up to the ridge where the next face begins.
     int steps = std::max(1, ArcSteps(round, 90) / 2);
-    std::vector<Vec2> places; // the angle on the arc as a tangent, and the side of the face
+    std::vector<Vec2> places; // x: the tangent of the angle on the arc; y: the side of the face, −1 or 1
     for (int i = -steps; i <= steps; i++) {
         float tangent = float(exact::Tan(double(Pi) / 4 * std::abs(i) / steps));
         if (i == 0) places.push_back({0, -1});
@@ -290,7 +292,7 @@ MeshData Ring(float radius, float barRadius) {
 }
 
 MeshData Hose(std::span<const Vec3> line, float radius, float pitch) {
-    // Walk the line in steps of a quarter of a rib.
+    // Walk along the line in steps of a quarter of a rib.
     std::vector<Vec3> even;
     float left = 0;
     for (size_t i = 0; i + 1 < line.size(); i++) {
@@ -410,7 +412,7 @@ bool Split(MeshData& shape, const std::function<bool(uint32_t, uint32_t)>& wante
         for (size_t k = 0; k < 3; k++) corner[k] = shape.indices[i + k];
         for (size_t k = 0; k < 3; k++) cut[k] = middle(corner[k], corner[(k + 1) % 3]);
         int cuts = int(std::count_if(cut, cut + 3, [](uint32_t m) { return m != Whole; }));
-        // Turn the triangle until its first edge is cut and, of two cuts, the last one isn't.
+        // Rotate the corners until the first edge is cut and, if two edges are cut, the last one isn't.
         size_t turn = 0;
         while (cuts > 0 && (cut[turn] == Whole || (cuts == 2 && cut[(turn + 2) % 3] != Whole))) turn++;
         uint32_t a = corner[turn], b = corner[(turn + 1) % 3], c = corner[(turn + 2) % 3];
@@ -466,7 +468,8 @@ void Slice(MeshData& shape, int axis, float at) {
             below.push_back(middle);
             above.push_back(middle);
         }
-        bool whole = below.size() == 3 && above.size() == 3; // lies in the plane
+        // A triangle in the plane has all its corners in both lists, and must be added only once.
+        bool whole = below.size() == 3 && above.size() == 3;
         for (const auto& polygon : {below, whole ? std::vector<uint32_t>() : above}) {
             for (size_t k = 2; k < polygon.size(); k++)
                 cutUp.insert(cutUp.end(), {polygon[0], polygon[k - 1], polygon[k]});
@@ -517,7 +520,7 @@ void Even(MeshData& shape, float most) {
         return Dot(toA, toB) / std::max(Length(toA) * Length(toB), 1e-12f);
     };
     for (int pass = 0; pass < 10; pass++) {
-        std::map<std::pair<uint32_t, uint32_t>, uint32_t> edges; // with the third corner of the triangle
+        std::map<std::pair<uint32_t, uint32_t>, uint32_t> edges; // where each edge begins in `corners`
         for (uint32_t i = 0; i < corners.size(); i++)
             edges[{corners[i], corners[i % 3 == 2 ? i - 2 : i + 1]}] = i;
         std::vector<uint8_t> turned(corners.size() / 3);
@@ -528,7 +531,8 @@ void Even(MeshData& shape, float most) {
             auto twin = edges.find({b, a});
             if (twin == edges.end() || turned[i / 3] || turned[twin->second / 3]) continue;
             uint32_t j = twin->second, d = corners[j % 3 == 0 ? j + 2 : j - 1];
-            // Both angles opposite the edge add up to more than 180 degrees: the other diagonal is better.
+            // The other diagonal is better only if the two angles opposite the edge add up to more than 180
+            // degrees.
             if (sight(a, b, c) + sight(a, b, d) > -0.02f || c == d || edges.contains({c, d}) ||
                 edges.contains({d, c}))
                 continue;
@@ -550,8 +554,9 @@ void Even(MeshData& shape, float most) {
 void Thin(MeshData& shape, float most) {
     if (shape.indices.empty()) return;
     size_t count = shape.positions.size();
-    // Treat edges that wear as ridges, and painted borders as slopes; otherwise they would spread over the
-    // faces.
+    // The library compares only positions. So in the copy that it gets, worn edges are ridges up to
+    // `WearHeight` metres high, and the borders of painted areas are slopes that reach `PaintReach` metres to
+    // both sides. Otherwise, wear and paint would spread over the faces.
     constexpr float WearHeight = 0.004f, PaintSlope = 0.5f, PaintReach = 0.01f;
     std::vector<Vec3> surface = shape.positions;
     for (size_t i = 0; i < count; i++) {

@@ -38,11 +38,11 @@ float Fractal(Vec2 at, int cells, int octaves, uint32_t seed) {
     return sum / whole;
 }
 
-// Noise clusters round its middle; this spreads it evenly from 0 to 1.
+// Noise is mostly near 0.5; this spreads it over the range from 0 to 1.
 float Spread(float noise) { return Smoothstep(0.22f, 0.78f, noise); }
 
 struct Texel {
-    float height = 0; // in thousandths of the tile
+    float height = 0; // thousandths of the tile's width
     float tone = 0.5f, wear = 0.5f;
 };
 
@@ -51,11 +51,11 @@ Texel At(Grain kind, Vec2 at) {
     float broad = Fractal(at, 4, 5, 1), chips = Spread(Fractal(at, 15, 4, 40));
     texel.wear = chips;
     switch (kind) {
-    case Grain::Paint: // faint orange peel, worn by hands here and there
+    case Grain::Paint: // a faint orange-peel texture, worn here and there
         texel.height = 0.10f * Noise(at, 110, 20) + 0.25f * Noise(at, 24, 21);
         texel.tone = 0.5f + 0.5f * (broad - 0.5f) + 0.12f * (Noise(at, 150, 3) - 0.5f);
         break;
-    case Grain::Plastic: // moulded leather
+    case Grain::Plastic: // moulded, with a leather texture
         texel.height = 0.5f * std::abs(Noise(at, 120, 20) - 0.5f) + 0.4f * std::abs(Noise(at, 71, 22) - 0.5f);
         texel.tone = 0.5f + 0.5f * (broad - 0.5f);
         break;
@@ -93,7 +93,7 @@ Texel At(Grain kind, Vec2 at) {
     return texel;
 }
 
-// Fine lines from years of use: bright where they wear, and slightly recessed.
+// Adds fine scratches from years of use, bright, worn and slightly recessed.
 void Scratch(std::vector<Texel>& texels, int count, float depth) {
     SeededRandom random(77);
     for (int i = 0; i < count; i++) {

@@ -9,8 +9,10 @@
 /// surface in two directions, its tone, and how early it wears off.
 enum class Grain { Paint, Plastic, Metal, Rubber, Cloth, Stone, Hair };
 
-/// The texels, four bytes each, in rows of this many.
+/// Texels along an edge of a tile
 constexpr int GrainSize = 512;
+/// Returns a tile's texels row by row, four bytes each.
 std::vector<uint8_t> MakeGrain(Grain kind);
-/// A tile of loose soil in display colours; `coarseness` is how many grains fit side by side on it.
+/// Returns a tile of loose soil, in sRGB. With a higher `coarseness`, more and smaller grains fit on the
+/// tile.
 std::vector<uint8_t> MakeSoil(Colour light, Colour dark, int coarseness);

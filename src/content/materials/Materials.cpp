@@ -172,7 +172,7 @@ const Look Looks[] = {
 
 std::string GrainPath(Grain grain) { return "Vael/Grain/" + std::to_string(int(grain)); }
 
-// What capsules hold besides stone.
+// A texture of loose dust or sand, as it lies in capsules
 struct Fill {
     const char* path;
     Colour light, dark;
@@ -186,12 +186,12 @@ std::shared_ptr<Texture> LoadTile(const std::string& path, TextureFormat format)
     info.width = info.height = GrainSize;
     info.format = format;
     info.anisotropy = 4;
-    // In software each texel costs time, and fine grain looks the same without blending two sizes.
+    // Software rendering pays for each texel, and fine grain looks the same without blending two mip levels.
     if (Graphics::Software()) info.filter = TextureFilter::Bilinear;
     return std::make_shared<Texture>(path, info, std::as_bytes(Bakery::Load(path)->Bytes()));
 }
 
-// The looks that `Paints` can show, one column each.
+// The looks in the table of `Paints`, in the order of its columns.
 std::vector<const Look*> InTable() {
     std::vector<const Look*> looks;
     for (const Look& look : Looks) {

@@ -6,8 +6,8 @@
 
 #include <fmt/format.h>
 
-// What a model's `dress` function needs to hand its parts to components. A missing part is a mistake in the
-// model, and is reported when the model is first made.
+// For `dress` functions, which hand a model's parts to components. A missing part is a mistake in the model:
+// all but `NumberedParts` then throw, as soon as the first copy is made.
 
 inline SceneObject& PartOf(SceneObject& root, std::string_view name) {
     if (SceneObject* found = root.FindDeep(name)) return *found;
@@ -19,7 +19,7 @@ inline MeshRenderer& ShownPart(SceneObject& root, std::string_view name) {
     throw std::logic_error(fmt::format("\"{}\" of {} shows nothing", name, root.Name()));
 }
 
-/// All parts named "Wheel 1", "Wheel 2" and so on.
+/// All parts named `name` and a number, from "Wheel 1" up.
 inline std::vector<Ref<SceneObject>> NumberedParts(SceneObject& root, std::string_view name) {
     std::vector<Ref<SceneObject>> found;
     while (SceneObject* part = root.FindDeep(fmt::format("{} {}", name, found.size() + 1)))
@@ -27,7 +27,7 @@ inline std::vector<Ref<SceneObject>> NumberedParts(SceneObject& root, std::strin
     return found;
 }
 
-/// The mesh of a part that the game shows in place of another.
+/// The mesh of a spare part: see `ModelPart::spare`.
 inline std::shared_ptr<Mesh> SpareMesh(std::string_view model, std::string_view part) {
     auto baked = Resources::Load<BakedModel>(model);
     const BakedModel::Part* found = baked ? baked->Find(part) : nullptr;

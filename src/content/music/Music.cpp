@@ -38,7 +38,7 @@ const music::Track& music::Find(std::string_view name) {
 
 void RegisterMusic() {
     for (const Entry& entry : Tracks) {
-        // Only this track's own notes, so that a change in another one doesn't make it anew.
+        // Only this track's own notes are named, so that it isn't recorded again when another track changes.
         std::string sources = "music/band music/notes/" + std::string(entry.source) + ".cpp.o";
         RegisterClip(VaelMusic::PathOf(entry.track().name), sources,
                      [&entry] { return RecordFile(entry.track()); });

@@ -5,14 +5,15 @@ struct VaelAudioLibrary;
 
 /// Registers the radio's tracks, each as a clip that is recorded when the game is built.
 void RegisterMusic();
-/// Adds the tracks to the library without loading any: if the build left no recording, a track takes seconds.
+/// Adds the tracks to the library without loading any: a track that the build hasn't recorded takes seconds
+/// to make.
 void AddMusic(VaelAudioLibrary& library);
 
 namespace music {
 
 const Track& Find(std::string_view name);
 
-// One track in each file, which is named after it
+// The tracks, each written down in a file of its own
 const Track& BeltLine();
 const Track& BroomParade();
 const Track& Dunes();

@@ -24,7 +24,7 @@ float Width(const std::vector<ShapedGlyph>& glyphs) {
     return width;
 }
 
-/// How far a place in the texture is outside a glyph, in texels.
+/// How many texels a place in a glyph's field is outside the glyph. Inside, that is below 0.
 float Outside(const GlyphField& field, Vec2 texel) {
     Vec2 at =
         glm::clamp(texel - 0.5f, Vec2(0), Vec2(float(field.width) - 1.001f, float(field.height) - 1.001f));

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int Size = 128; // pixels; on a large screen, prompts are about 100 high
+constexpr int Size = 128; // height of the pictures, in pixels: enough for prompts on a 4K screen
 constexpr Vec2 Middle{Size / 2, Size / 2};
 constexpr float Edge = 6;
 constexpr Colour White{0.97f, 0.97f, 0.97f}, Shade{0.62f, 0.64f, 0.68f}, Ink{0.09f, 0.1f, 0.13f};
@@ -37,7 +37,7 @@ Picture Key(std::string_view label) {
     return drawing.picture;
 }
 
-/// A sign on a key cap. Each list is one line, drawn through "x y" steps from the cap's middle.
+/// A sign on a key cap. Each list is one line through several points, measured from the cap's middle.
 Picture Sign(std::initializer_list<std::initializer_list<Vec2>> lines) {
     Drawing drawing = Cap(Size);
     for (auto& line : lines) {
@@ -67,7 +67,7 @@ Picture BackspaceKey(std::string_view) {
 
 constexpr Vec2 MouseLow{28, 8}, MouseHigh{100, 120};
 float MouseBody(Vec2 p) { return Box(p, MouseLow, MouseHigh, 36); }
-constexpr float Buttons = 70; // where they begin
+constexpr float Buttons = 70; // height at which the mouse's buttons begin
 
 Drawing Mouse() {
     Drawing drawing(Size, Size);
@@ -106,7 +106,7 @@ Picture MouseButton(std::string_view label) {
     return drawing.picture;
 }
 
-// Pads
+// Gamepads
 
 Drawing Button() {
     Drawing drawing(Size, Size);
@@ -187,11 +187,11 @@ Picture Directions(std::string_view label) {
     return drawing.picture;
 }
 
-// Fingers
+// Touch screens
 
 constexpr Vec2 Half(0.5f);
 
-/// Signs that only touch buttons have, in a square of size 1.
+/// Returns the lines that stand for a touch control, in a square of size 1.
 VaelHudGlyph::Lines TouchLines(std::string_view name) {
     using Symbol = VaelHudGlyph::Symbol;
     constexpr std::pair<std::string_view, Symbol> Known[] = {
@@ -212,9 +212,10 @@ VaelHudGlyph::Lines TouchLines(std::string_view name) {
     if (name == "Joystick") return {arc(0.4f, 0, 360), arc(0.17f, 0, 360)};
     if (name == "Undo") return {arc(0.32f, -90, 150), {{0.12f, 0.86f}, {0.22f, 0.66f}, {0.44f, 0.72f}}};
     if (name == "NewGame") return {arc(0.32f, 30, 330), {{0.84f, 0.14f}, {0.78f, 0.34f}, {0.56f, 0.3f}}};
+    // The lines for "Drag". Those for "Free" also have arrows that point up and down.
     VaelHudGlyph::Lines arrows{{{0.3f, 0.68f}, {0.1f, 0.5f}, {0.3f, 0.32f}},
                                {{0.7f, 0.68f}, {0.9f, 0.5f}, {0.7f, 0.32f}},
-                               {{0.1f, 0.5f}, {0.9f, 0.5f}}}; // "Drag"
+                               {{0.1f, 0.5f}, {0.9f, 0.5f}}};
     if (name == "Free") {
         arrows.push_back({{0.32f, 0.7f}, {0.5f, 0.9f}, {0.68f, 0.7f}});
         arrows.push_back({{0.32f, 0.3f}, {0.5f, 0.1f}, {0.68f, 0.3f}});
@@ -224,7 +225,9 @@ VaelHudGlyph::Lines TouchLines(std::string_view name) {
 }
 
 std::shared_ptr<Texture> TouchPicture(const std::string& name) {
-    constexpr float HalfWidth = 0.028f; // prompts on phones show them 12 to 18 pixels large
+    // Half the width of the lines, as a share of the picture. They are thick enough for small phone screens,
+    // where prompts show these pictures less than 20 pixels large.
+    constexpr float HalfWidth = 0.028f;
     std::vector<VaelUseIcon::Stroke> strokes;
     for (const std::vector<Vec2>& line : TouchLines(name)) {
         for (size_t i = 1; i < line.size(); i++) strokes.push_back({line[i - 1], line[i]});

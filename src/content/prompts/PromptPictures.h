@@ -1,5 +1,5 @@
 #pragma once
 
-/// The pictures of keys, mouse and pad buttons that prompts show, under "InputPrompts/". Mostly white, so
-/// that they can be tinted.
+/// Registers the pictures of keys, mouse, gamepad and touch buttons that prompts show, under "InputPrompts/".
+/// Most are nearly white, so that they can be tinted.
 void RegisterPromptPictures();

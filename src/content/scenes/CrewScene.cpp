@@ -25,9 +25,9 @@ namespace {
 enum class Does : uint8_t { Stands, Walks, Cleans, Jumps, Flies, Carries };
 
 struct Member {
-    float right, ahead, facing; // metres from the camera; degrees, 180 faces it
+    float right, ahead, facing; // metres from the camera; degrees: at 180 the camera sees the face
     Does does;
-    int tool; // of `GameTools`; −1: none
+    int tool; // index in `GameTools`; −1: none
     int eyes, suit;
 };
 constexpr Member Crew[] = {
@@ -43,10 +43,12 @@ constexpr Member Crew[] = {
 
 constexpr Member Sweeper[] = {{1, 4.4f, 205, Does::Cleans, 6, 0, 0}};
 
-constexpr float Towards = 194;       // degrees: where the Earth is above them
-constexpr float OutsideTheDoor = 57; // metres from the pole, where the collector is
+// The direction from the pole to the camera, in degrees from +z. The camera also looks that way, and has the
+// Earth in view.
+constexpr float Towards = 194;
+constexpr float OutsideTheDoor = 57; // metres from the pole to the camera, in front of the home station
 
-/// Puts the crew on the ground as soon as there is any.
+/// Adds the crew as soon as the ground is ready.
 class CrewGallery final : public Component {
     COMPONENT(CrewGallery);
 
@@ -110,8 +112,8 @@ void Build(std::span<const Member> crew, float away) {
     gallery.crew = crew;
     gallery.away = away;
 }
-/// Astronauts in and behind vehicles, as their crewmates see them. The vehicles stand still, but somebody who
-/// pushes one walks.
+/// Shows astronauts in and behind vehicles, as their crewmates see them. The vehicles stand still, but the
+/// astronaut who pushes one moves their legs.
 class RidersGallery final : public Component {
     COMPONENT(RidersGallery);
 
@@ -122,7 +124,8 @@ protected:
     void OnStart() override { Run(Arrive()); }
 
 private:
-    static constexpr float Away = OutsideTheDoor + 9, Gap = 5; // metres
+    // Metres from the pole to the vehicles, and from one vehicle to the next
+    static constexpr float Away = OutsideTheDoor + 9, Gap = 5;
 
     Routine Arrive() {
         while (!world->ground.Ready()) co_await NextFrame{};

@@ -23,7 +23,7 @@
 
 namespace {
 
-/// Shows several kinds of cards at once, wherever the player looks.
+/// Shows several kinds of prompt cards at once, wherever the player looks.
 class AllCards final : public Interaction {
     COMPONENT(AllCards, Interaction);
 
@@ -43,7 +43,7 @@ class DisplayGallery final : public Component {
         player = FindFirst<VaelWalker>();
         co_await GoOutdoors(*player);
         MoonPlace here = player->Where();
-        here.Turn(180); // out into the dust
+        here.Turn(180); // away from the station, towards the dust
         player->Face(here.ahead, 8);
         FillDisplay(here);
         for (;;) {

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Registers "Gallery/Display": all that the display shows over the game, with something in every part of it.
-/// The right arrow key switches between walking, the building tool and driving.
+/// Registers "Gallery/Display": the in-game display with examples of what it can show. The right arrow key
+/// switches between walking, the building tool and driving.
 void RegisterDisplayScene();

@@ -28,7 +28,7 @@
 
 namespace {
 
-constexpr Vec3 StartSun{0.5109718f, 0.5610671f, -0.6512386f}; // until the sky moves it
+constexpr Vec3 StartSun{0.5109718f, 0.5610671f, -0.6512386f}; // towards the sun, until the sky moves it
 
 } // namespace
 
@@ -55,8 +55,10 @@ VaelWorld& AddMoon() {
                                    .above = Colour::Bytes(24, 29, 42),
                                    .around = Colour::Bytes(32, 36, 47),
                                    .below = Colour::Bytes(44, 43, 44),
-                                   .mask = light_bit::Outside | light_bit::OwnBody}); // halls have their own
-    sky.earthshineIntensity = 1.15f; // players must find their way by its light
+                                   // These lights don't reach the inside of halls, which has lamps of its
+                                   // own.
+                                   .mask = light_bit::Outside | light_bit::OwnBody});
+    sky.earthshineIntensity = 1.15f; // strong enough for players to find their way at night
     sky.nightAmbient = 3;
     sky.Object().SetActive(true);
 

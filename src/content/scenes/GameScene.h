@@ -6,7 +6,7 @@ void RegisterGameScene();
 
 class VaelWorld;
 
-// What scenes on the moon are made of: the world with its ground, sun and sky, and a camera that flies around
-// it.
+/// Adds the world with its ground, sun and sky.
 VaelWorld& AddMoon();
+/// Adds a camera that flies freely over the moon.
 void AddFreeCamera(VaelWorld& world);

@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr float Cleaned = 36; // metres round the player
+constexpr float Cleaned = 36; // metres: the ground is clean this far round the place where the player lands
 
 class GarageGallery final : public Component {
     COMPONENT(GarageGallery);

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers "Gallery/Garage": a garage with money to spend; the player stands in front of its order desk.
+/// Registers "Gallery/Garage": the player stands in front of a garage's order desk, with money to spend.
 void RegisterGarageScene();

@@ -21,12 +21,14 @@
 
 namespace {
 
-// The astronaut stands in the middle and looks back at the camera, which looks along +z. Metres and degrees.
+// The astronaut stands at the origin, turned roughly towards the camera, which looks roughly along +z. In
+// metres; `Plain` is the radius of the ground.
 constexpr float MoonRadius = 2000, Plain = 900;
-constexpr float ShadowsWithin = 30; // metres from the middle: shadows farther away are too small to see
+constexpr float ShadowsWithin = 30; // metres from the astronaut: shadows farther away are too small to see
 constexpr Vec3 TowardsSun{-0.66f, 0.42f, -0.38f}, TowardsEarth{0.26f, 0.2f, 1};
 
-/// The plain round the astronaut, with the curve of the moon and hills beyond it.
+/// Returns the height of the ground: a plain round the astronaut that curves like the moon, with hills
+/// beyond.
 float GroundAt(Vec2 p) {
     auto noise = [&](float size) { return GradientNoise(p.x / size + 37, p.y / size + 11) - 0.5f; };
     float far = Length(p), away = Smoothstep(3, 30, far);
@@ -98,7 +100,7 @@ void AddRocks() {
 
 void AddMenuSky() {
     VaelSolarSystem& sky = AddSky({.sun = {TowardsSun, Colour::Bytes(255, 246, 232), 2.7f},
-                                   // makes a blue rim on the astronaut's back
+                                   // the Earth's light gives the astronaut a blue rim
                                    .earth = {TowardsEarth, Colour::Bytes(140, 180, 255), 0.5f},
                                    .above = Colour::Bytes(34, 38, 48),
                                    .around = Colour::Bytes(44, 46, 53),
@@ -124,7 +126,7 @@ VaelMenuStage& AddAstronautAndCamera() {
     Camera& camera = eye.Add<Camera>();
     camera.main = true;
     camera.fieldOfView = 38;
-    eye.Add<VaelMenuAudio>().musicVolume = 0.4f; // as loud as the radio, which takes over from it
+    eye.Add<VaelMenuAudio>().musicVolume = 0.4f; // as loud as the radio in the game
     auto& stage = body.Add<VaelMenuStage>();
     stage.view = camera;
     stage.home = {{-0.15f, 1.25f, -4.9f}, 0.3f, 0};

@@ -51,7 +51,7 @@
 
 namespace {
 
-constexpr float Height = 2, Radius = 0.4f; // metres
+constexpr float Height = 2, Radius = 0.4f; // of the player's collider, in metres
 constexpr float Mass = 110;                // kilograms, with the suit
 
 Camera& AddEyes() {
@@ -67,10 +67,10 @@ Camera& AddEyes() {
 
 void AddPlayer(VaelWorld& world) {
     SceneObject& player = SceneObject::Create("Player");
-    player.SetLayer(layer::NeverHit); // nobody aims at themselves
+    player.SetLayer(layer::NeverHit); // so that players can't aim at themselves
     player.SetPosition(DVec3(0, double(world.settings.radius), 0));
 
-    // Without friction: the player's own code makes them stop and turn.
+    // The body has no friction, because `VaelWalker` makes it stop and turn.
     PhysicsMaterial smooth{.dynamicFriction = 0,
                            .staticFriction = 0,
                            .frictionCombine = Combine::Minimum,
@@ -95,7 +95,7 @@ void AddPlayer(VaelWorld& world) {
     player.Add<BuildMenu>();
     AddAstronaut(player).walker = walker;
     player.Add<VaelHelmetLamp>();
-    player.Add<VaelPlayerAudio>().musicVolume = 0.4f; // a little below steps, far below a broom
+    player.Add<VaelPlayerAudio>().musicVolume = 0.4f; // the radio plays at −27 LUFS at default settings
     player.Add<VaelPlayerStats>();
     player.Add<VaelHowToPlay>();
     player.Add<VaelFirstShift>();

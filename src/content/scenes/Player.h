@@ -5,9 +5,9 @@
 class VaelWalker;
 class VaelWorld;
 
-/// Adds the player of this machine to the game scene: their body, their camera, and all components that come
-/// with them.
+/// Adds this computer's player to the game scene: body, camera, and all components that belong to them.
 void AddPlayer(VaelWorld& world);
 
-/// For galleries: newcomers arrive indoors; this takes them outside, in front of the station.
+/// Takes the player outside, in front of the station, once they have arrived in the scene. For gallery
+/// scenes.
 Routine GoOutdoors(VaelWalker& player);

@@ -26,14 +26,15 @@
 
 namespace {
 
-/// A body that moves on its own, in a circle or up and down, and stays on the ground.
+/// A vehicle that drives in a circle once the player is in it, or a deck: a square platform, which may swing
+/// to and fro.
 class GalleryMover final : public Ride {
     COMPONENT(GalleryMover, Ride);
 
     MoonPlace start;
-    Vec3 swing{0};               ///< metres in each direction
-    float radius = 0, speed = 0; ///< of the circle
-    float height = 0;            ///< of its origin above the ground
+    Vec3 swing{0};               ///< how far a deck swings from its start, in metres along each axis
+    float radius = 0, speed = 0; ///< the vehicle's circle in metres, and its speed in m/s; a deck has neither
+    float height = 0;            ///< metres from the ground to the vehicle's origin
     Ref<VaelWorld> world;
     bool moves = false;
 
@@ -75,7 +76,7 @@ class GalleryMover final : public Ride {
     float seconds = 0;
 };
 
-/// Next to each vehicle: lets the player feel what it is like to be run over by it.
+/// On each vehicle: lets the player try what it is like to be run over.
 class TryFall final : public Interaction {
     COMPONENT(TryFall, Interaction);
 
@@ -89,7 +90,7 @@ class TryFall final : public Interaction {
     }
 };
 
-/// On the deck that stands still: a bed to lie down on.
+/// On the deck that stands still: lets the player lie down on it.
 class TryRest final : public Interaction {
     COMPONENT(TryRest, Interaction);
 
@@ -109,7 +110,8 @@ class GetOut final : public Interaction {
     void Offer(Prompts& prompts) override {
         VaelWalker& player = prompts.Player();
         if (!player.Mounted() || !prompts.Pressed(VaelInput::Drive, "Get out")) return;
-        for (GalleryMover* mover : FindAll<GalleryMover>()) mover->moves &= mover->radius == 0; // decks go on
+        // Vehicles stop, but decks move on.
+        for (GalleryMover* mover : FindAll<GalleryMover>()) mover->moves &= mover->radius == 0;
         player.LeaveVehicle(
             MoonPlace(player.Object().ExactPosition(), player.Heading()).Offset({2.5f, 0.5f, 0}));
     }
@@ -130,7 +132,7 @@ private:
         co_await GoOutdoors(*player);
         player->Object().Add<GetOut>();
         MoonPlace here = player->Where();
-        here.Turn(180); // out into the dust
+        here.Turn(180); // away from the station, towards the dust
         player->Face(here.ahead, 0);
         AddVehicle(here, VaelPrototypeCatalog::CrewTransport, {0, 0, 7});
         AddVehicle(here, VaelPrototypeCatalog::PushSweeper, {-5, 0, 5});
@@ -178,7 +180,7 @@ private:
     }
 };
 
-/// The editor of looks alone, as lockers and the menu show it.
+/// Shows only the editor in which players choose how they look.
 class LookGallery final : public Screen {
     COMPONENT(LookGallery, Screen);
 

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Registers "Gallery/Player": the game with vehicles to drive and ride in, and decks that move. They only go
-/// round in circles, so that what the player does in and on them can be tried alone. Also registers
-/// "Gallery/Look", where players choose how they look, and "Gallery/FieldManual".
+/// Registers "Gallery/Player": the game with vehicles that drive in circles, and with a few platforms, some
+/// of them moving, to try what the player can do in and on them. Also registers "Gallery/Look", where players
+/// choose how they look, and "Gallery/FieldManual".
 void RegisterPlayerScene();

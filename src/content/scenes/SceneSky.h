@@ -7,14 +7,14 @@ class VaelSolarSystem;
 /// How the sky lights a scene on the moon.
 struct SceneSky {
     struct Shine {
-        Vec3 towards; ///< the light
+        Vec3 towards; ///< direction to the light
         Colour colour;
         float intensity;
     };
     Shine sun, earth;
     Colour above, around, below; ///< ambient light
-    uint32_t mask = ~0u;         ///< the light mask of sun and Earth
+    uint32_t mask = ~0u;         ///< what the sun and the Earth light, as `light_bit`s
 };
 
-/// Adds the lights, and the sky itself, which stays switched off until the scene has set it up.
+/// Adds the lights and the sky. The sky's object is inactive, so that the scene can set it up first.
 VaelSolarSystem& AddSky(const SceneSky& sky);

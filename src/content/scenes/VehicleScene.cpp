@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float Gap = 6; // metres between two vehicles
+constexpr float Gap = 6; // metres from the middle of one vehicle to that of the next
 
 class VehicleGallery final : public Component {
     COMPONENT(VehicleGallery);
@@ -25,7 +25,7 @@ class VehicleGallery final : public Component {
         auto* player = FindFirst<VaelWalker>();
         co_await GoOutdoors(*player);
         MoonPlace here = player->Where();
-        here.Turn(180); // out into the dust
+        here.Turn(180); // away from the station, towards the dust
         player->Face(here.ahead, 8);
         float aside = -2 * Gap;
         for (int row : {VaelPrototypeCatalog::CrewTransport, VaelPrototypeCatalog::PushSweeper,

@@ -1,4 +1,5 @@
 #pragma once
 
-/// Registers "Gallery/Vehicles": all vehicles, ready to drive, on the moon in front of a ramp.
+/// Registers "Gallery/Vehicles": all vehicles that garages sell, ready to drive, on the moon in front of a
+/// ramp.
 void RegisterVehicleScene();

@@ -8,7 +8,8 @@
 
 namespace {
 
-// Coasts, climate, cities and ice as numbers, not colours: the shader paints the Earth from them.
+// The picture's channels hold land, vegetation, city lights and ice, not colours. The sky's shader paints the
+// Earth from them.
 std::shared_ptr<Texture> ReadEarth() {
     TextureInfo info = Texture::ForPictures();
     info.format = TextureFormat::RGBA8;

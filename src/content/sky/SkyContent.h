@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the material of the moon's sky, "Vael/Sky", with its picture of the Earth.
+/// Registers the sky's material, "Vael/Sky", with its pictures of the Earth and the galaxy.
 void RegisterSky();

@@ -35,7 +35,9 @@ Sound Step(int seed, float weight) {
 }
 
 Sound Walking() {
-    constexpr float Pace = 1.2f; // seconds from step to step: the player never walks slower
+    // Seconds from one step in the clip to the next. Whenever the player's boot comes down, `VaelPlayerAudio`
+    // skips to the start of one of these steps.
+    constexpr float Pace = 1.2f;
     constexpr int Steps = VaelAudioLibrary::WalkingSteps;
     Sound walk(Pace * Steps);
     for (int i = 0; i < Steps; i++) {
@@ -50,7 +52,7 @@ Sound Walking() {
     return walk.Peak(0.7f);
 }
 
-// Out here players only hear themselves: air that flows past their ears, the pump behind their back, slow
+// What players hear of their own suit: air that flows past their ears, the pump behind their back, slow
 // breaths.
 Sound Suit() {
     constexpr float Breath = 4.6f, Overlap = 1;
@@ -98,7 +100,7 @@ Sound Land() {
     return land.Peak(0.85f);
 }
 
-// One stroke of bristles through dust. It swells and fades for as long as the next one overlaps it.
+// One stroke of bristles through dust. It swells and fades, because strokes overlap.
 Sound Stroke(int number) {
     float seconds = 0.6f + 0.045f * float(number * 3 % 8), bright = 1 + 0.09f * float(number * 5 % 8 - 4);
     auto swell = [&](Sound layer) {
@@ -114,7 +116,7 @@ Sound Stroke(int number) {
                0, 0.2f);
     stroke.Mix(swell(Sound::Grains(seconds, 2200, 700, 4200, seed + 2).LowPass(4500)), 0, 0.13f);
     stroke.Mix(swell(Sound::Noise(seconds, seed + 3).LowPass(260).HighPass(70)), 0,
-               0.55f);          // the push in the handle
+               0.55f);          // a low rumble from pushing the handle
     return stroke.Mean(0.075f); // quiet, because it is heard for hours
 }
 
@@ -125,7 +127,7 @@ Sound Bell(float hertz, float seconds) {
                                  {9.4f, 0.03f, 0.06f}});
 }
 
-// A clean patch: four notes that open upwards, with a glint.
+// For a section that is clean: four rising notes with a glint.
 Sound RegionCleaned() {
     Sound chime;
     constexpr float Notes[] = {392.0f, 493.88f, 587.33f, 783.99f};
@@ -165,7 +167,7 @@ Sound UiError() {
     return note(277.18f).Mix(note(220), 0.12f, 1).Peak(0.85f);
 }
 
-// Something that was built comes off its bolts, and vanishes in a breath that rises.
+// A structure comes off its bolts, and vanishes with a rising breath.
 Sound StructureOut() {
     Sound out = Sound::Struck(128, {{1, 1, 0.2f}, {2.7f, 0.5f, 0.1f}, {5.2f, 0.25f, 0.05f}});
     out.Mix(Tick(430, 0.07f), 0.05f, 0.5f);

@@ -5,5 +5,5 @@
 /// "Vael/Audio/" plus its name.
 void RegisterSounds();
 
-/// Registers one clip, baked as a .wav file; for `sources` see `Bakery`.
+/// Registers one clip, baked as a .wav file. `sources` are explained at `Bakery::Register`.
 void RegisterClip(const std::string& path, const std::string& sources, Bakery::Maker make);

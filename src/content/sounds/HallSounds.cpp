@@ -48,7 +48,7 @@ Sound sounds::HockeyWall() {
         .Peak(0.45f);
 }
 
-// The puck drops into its box and rolls, and three notes cheer.
+// The puck drops into the goal and rolls, and three notes cheer.
 Sound sounds::HockeyGoal() {
     Sound goal = Wood(170, 0.2f, 996);
     goal.Mix(Sound::Noise(0.5f, 997).BandPass(600, 0.8f).Shape({{0, 0}, {0.1f, 1}, {0.5f, 0}}), 0.05f, 0.35f);
@@ -83,6 +83,6 @@ Sound sounds::Pen() {
 Sound sounds::Stamp() {
     Sound stamp = Wood(150, 0.14f, 1005);
     stamp.Mix(Sound::Noise(0.09f, 1006).LowPass(1300).Shape({{0, 0}, {0.006f, 1}, {0.09f, 0}}), 0, 0.8f);
-    return stamp.Mix(Sound::Struck(340, {{1, 1, 0.06f}, {2.7f, 0.4f, 0.03f}}), 0.11f, 0.25f)
-        .Peak(0.55f); // springs back
+    // The stamp springs back.
+    return stamp.Mix(Sound::Struck(340, {{1, 1, 0.06f}, {2.7f, 0.4f, 0.03f}}), 0.11f, 0.25f).Peak(0.55f);
 }

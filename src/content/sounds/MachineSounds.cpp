@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-// Machines stand still and are heard for hours, so their hums are soft, without a piercing whine.
+// Machines and robots are heard for hours, so their hums are soft, without a piercing whine.
 
-// Machines play it at about half its pitch.
+// A machine at work. `VaelProductionView` plays it at about half its pitch.
 Sound sounds::Motor() {
     constexpr float Seconds = 4, Overlap = 0.5f;
     Sound motor;
@@ -41,7 +41,7 @@ Sound sounds::RobotHum() {
     return hum.Mean(0.17f);
 }
 
-// The robot rolls in, a latch falls, and two notes say that it is charging.
+// The robot rolls in, a latch falls, and two notes say that it has docked.
 Sound sounds::RobotDock() {
     Sound dock = Sound::Noise(0.4f, 970).LowPass(500).HighPass(80).Shape({{0, 0}, {0.2f, 0.7f}, {0.4f, 0}});
     dock.Mix(Sound::Struck(205, {{1, 1, 0.16f}, {2.6f, 0.5f, 0.08f}, {5.1f, 0.2f, 0.04f}}), 0.26f, 0.8f);
@@ -50,7 +50,8 @@ Sound sounds::RobotDock() {
     return dock.Peak(0.5f);
 }
 
-// Felt more than heard: the ground carries the blow, then dust rains back.
+// The big sweeper fires a capsule. This is felt more than heard: the ground carries the blow, then dust rains
+// back.
 Sound sounds::LaunchShot() {
     Sound shot = Sound::Tone(0.9f, [](float t) {
                      return 46 + 90 * std::exp(-t / 0.08f);
@@ -59,7 +60,7 @@ Sound sounds::LaunchShot() {
                  {{0, 0}, {0.02f, 1}, {0.3f, 0.3f}, {1.1f, 0}}),
              0, 2);
     shot.Mix(Sound::Tone(0.5f, [](float t) { return 240 + 900 * t; }).Shape({{0, 0}, {0.05f, 1}, {0.5f, 0}}),
-             0.02f, 0.09f); // the rail rings as the capsule leaves it
+             0.02f, 0.09f); // the launcher rings as the capsule leaves it
     shot.Mix(Sound::Grains(1, 420, 800, 2600, 981).LowPass(2800).Shape({{0, 0}, {0.2f, 1}, {1, 0}}), 0.35f,
              0.08f);
     return shot.Peak(0.6f);

@@ -3,7 +3,7 @@
 
 namespace sounds {
 
-Sound Motor(); ///< a machine at work; repeats
+Sound Motor(); ///< a machine at work; made to repeat
 Sound RobotHum();
 Sound RobotDock();
 Sound LaunchShot();

@@ -12,8 +12,7 @@ constexpr double FullTurn = 2 * 3.141592653589793;
 
 float Sine(double turns) { return float(exact::Sin((turns - std::floor(turns)) * FullTurn)); }
 
-// The factor for each sample by which a struck thing falls to a thousandth of its loudness in this many
-// seconds.
+// Returns the factor per sample by which a sound fades to a thousandth of its loudness in this many seconds.
 double Decay(float seconds) { return exact::Exp(-6.907755278982137 / double(seconds * Sound::Rate)); }
 
 } // namespace
@@ -74,7 +73,7 @@ Sound Sound::Struck(float hertz, std::initializer_list<Partial> partials) {
             sound.samples[i] += float(left) * Sine(double(hertz * partial.pitch) * double(i) / Rate);
     }
     for (size_t i = 0; i < 48 && i < sound.samples.size(); i++)
-        sound.samples[i] *= float(i) / 48; // because a mallet is soft
+        sound.samples[i] *= float(i) / 48; // a soft beginning, as from a padded mallet
     return sound;
 }
 
@@ -146,7 +145,8 @@ Sound& Sound::Loop(float overlapSeconds) {
     size_t overlap = std::min(size_t(overlapSeconds * Rate), samples.size() / 2),
            length = samples.size() - overlap;
     for (size_t i = 0; i < overlap; i++) {
-        // As a share of a turn, so that the two together stay equally loud.
+        // The beginning fades in like a sine and the end fades out like a cosine, so that together they stay
+        // equally loud.
         double share = (double(i) + 0.5) / double(overlap) / 4;
         samples[i] = samples[i] * Sine(share) + samples[length + i] * Sine(share + 0.25);
     }

@@ -6,13 +6,13 @@
 
 #include <cmath>
 
-// Motors are electric: a low hum that one feels in the seat, the whine of gears above it, and the rumble of
-// wheels that comes up through the frame.
+// Motors are electric: a low hum that drivers feel in the seat, the whine of gears above it, and the rumble
+// of wheels that comes up through the frame.
 
 namespace {
 
 struct Motor {
-    float hum, whine, rumble; ///< hertz; loudness
+    float hum, whine, rumble; ///< hertz for the first two; loudness for `rumble`
     int seed;
 };
 
@@ -27,7 +27,8 @@ Sound Hum(const Motor& motor) {
     auto tone = [&](float hertz, float sway, float loudness) {
         hum.Mix(Sound::Drone(Seconds, hertz, sway, Sways), 0, loudness);
     };
-    // Small speakers have no bass: on them, the overtones alone tell how deep it is.
+    // How loud the hum's base tone is, and each overtone above it. Small speakers play no bass: on them, only
+    // the overtones show how deep the hum is.
     constexpr float Overtones[] = {0.36f, 0.36f, 0.28f, 0.2f, 0.17f, 0.13f, 0.09f, 0.08f, 0.05f, 0.05f};
     for (int i = 0; i < 10; i++)
         tone(motor.hum * float(i + 1) * (1 + 0.002f * float(i % 3)), 0.3f + 0.1f * float(i), Overtones[i]);
@@ -43,7 +44,7 @@ Sound LunarDrive() { return Hum({75, 520, 0.85f, 906}); }
 Sound MegaIdle() { return Hum({47, 250, 0.4f, 908}); }
 Sound MegaDrive() { return Hum({62, 400, 1.1f, 910}); }
 
-// A hatch falls open, and its contents slide out.
+// A hatch falls open, and dust slides out.
 Sound Dump() {
     Sound dump =
         Sound::Struck(118, {{1, 1, 0.5f}, {2.71f, 0.6f, 0.3f}, {5.2f, 0.3f, 0.16f}, {8.4f, 0.12f, 0.08f}});
@@ -69,7 +70,7 @@ Sound TrickLanded() {
     return landed.Peak(0.55f);
 }
 
-// Down the stairs, with a thud at the bottom.
+// A tone that falls and wobbles, with a thud at its end.
 Sound TrickWipeout() {
     Sound wipeout = Sound::Tone(0.9f, [](float t) {
                         return 330 - 210 * t + 14 * std::sin(38 * t);

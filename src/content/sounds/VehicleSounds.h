@@ -2,6 +2,7 @@
 
 struct VaelAudioLibrary;
 
-/// Motors, the clank of emptied hoppers, and what accompanies tricks.
+/// Registers the sounds of vehicles: motors, hoppers being emptied, and tricks.
 void RegisterVehicleSounds();
+/// Sets the library's fields for these sounds.
 void AddVehicleSounds(VaelAudioLibrary& library);

@@ -14,7 +14,7 @@ constexpr Bone All[] = {
     {"Chest", "Spine", Chest},
     {"Neck", "Chest", Neck},
     {"Head", "Neck", Head},
-    {"CC_Base_Head", "Head", Helmet}, // where the lamp and the stars of a knock are placed
+    {"CC_Base_Head", "Head", Helmet}, // the helmet's middle; the game finds it by this name
 
     {"Shoulder.R", "Chest", Shoulder},
     {"UpperArm.R", "Shoulder.R", UpperArm},

@@ -2,6 +2,6 @@
 
 class Model;
 
-/// The astronaut with their skeleton, in the pose of `AstronautBody.h`. Their suit is the parts "Suit" and
-/// "Trim", their gloves are "Gloves", and their eyes show on "Visor".
+/// Makes the astronaut with a skeleton, in the pose of `AstronautBody.h`. The suit consists of the parts
+/// "Suit", "Trim" and "Gloves"; the eyes show on "Visor".
 void MakeAstronaut(Model& model);

@@ -24,9 +24,9 @@ void AddBackpack(Outfit& outfit) {
     Sculpture pack;
     pack.Add(Block(Vec3(0), {0.35f, 0.5f, 0.19f}, 0.055f));
     pack.Add(Block({0, 0.005f, -0.05f}, {0.245f, 0.43f, 0.13f}, 0.045f), 0.02f);
-    pack.Cut(Block({0, -0.175f, -0.12f}, {0.17f, 0.075f, 0.04f}, 0.012f), 0.006f); // the radiator
+    pack.Cut(Block({0, -0.175f, -0.12f}, {0.17f, 0.075f, 0.04f}, 0.012f), 0.006f); // the radiator's recess
     add(suit_material::Shell, Painted(pack.Mesh(0.007f), Nowhere));
-    // A shield in the suit's colour: the part of each other that crewmates see most
+    // A panel in the suit's colour, since crewmates mostly see each other from behind
     Mat4 back = At(0, 0.055f, -0.112f) * Turned(Right, -90);
     add(material::Dark, Extrude(Contour::Rectangle({0.192f, 0.268f}, 0.036f), 0.01f, 0.003f), back);
     add(suit_material::Shell,
@@ -52,7 +52,7 @@ void AddBackpack(Outfit& outfit) {
     both(material::Metal, Drum(0.013f, 0.022f, 0.004f), stand * At(0, 0.355f, 0));
     both(material::Metal, Bolt(0.012f), stand * At(0, 0.375f, 0));
 
-    // A handle on top for lifting it, and a beacon
+    // A handle on top for lifting the backpack, bolts, and a faintly glowing strip on its rear
     Vec3 grip[] = {
         {-0.07f, 0.24f, -0.02f}, {-0.07f, 0.285f, -0.03f}, {0.07f, 0.285f, -0.03f}, {0.07f, 0.24f, -0.02f}};
     add(material::Dark, Tube(Bent(grip, 0.025f), 0.0095f));
@@ -61,7 +61,7 @@ void AddBackpack(Outfit& outfit) {
     both(material::Metal, Bolt(0.008f), At(0.148f, -0.2f, -0.093f) * Turned(Right, -90));
     add(material::Screen, Box({0.075f, 0.012f, 0.008f}, 0.003f), At(0, -0.108f, -0.115f));
 
-    // Hoses lead from its foot round the waist to the chest.
+    // Hoses lead from the foot of the backpack round the waist to the chest.
     auto place = [](float x, float y, float z) { return Vec3(x, y, z) - Middle; };
     Vec3 hose[] = {place(0.13f, 1.06f, -0.24f), place(0.2f, 1.04f, -0.17f), place(0.228f, 1.09f, -0.04f),
                    place(0.2f, 1.165f, 0.1f), place(0.118f, 1.205f, 0.175f)};

@@ -54,7 +54,7 @@ void AddBoots(Outfit& outfit) {
         0.008f);
     cap.Keep(Behind({0, Sole - 0.01f, 0}, -Up), 0.004f);
 
-    Sculpture heel = PlainBoot(); // a counter in the suit's colour
+    Sculpture heel = PlainBoot(); // a stiff heel cap in the suit's colour
     heel.Fold([](Vec3) { return 0.012f; }, 0.012f);
     heel.Keep(Behind({0, 0, -0.045f}, Normalize(Vec3(0, 0.25f, 1))), 0.01f);
     heel.Keep(Behind({0, 0.14f, 0}, Up), 0.01f);

@@ -7,7 +7,7 @@ using namespace astronaut;
 
 namespace {
 
-// The engines hang behind the backpack's corners.
+// The lower end of the right engine, behind the backpack
 constexpr Vec3 Engine{0.15f, 1.02f, -0.425f};
 
 MeshData InColour(const MeshData& shape) { return Painted(shape, Everywhere); }
@@ -41,7 +41,7 @@ void AddJetpack(Model& model) {
                 {{0.05f, -0.009f}, {0.0605f, -0.009f, 0.003f}, {0.0605f, 0.009f, 0.003f}, {0.05f, 0.009f}})),
             engine * At(0, y, 0));
     jetpack.AddBoth(material::Dark, Box({0.03f, 0.13f, 0.05f}, 0.008f), At(0.135f, 1.2f, -0.385f));
-    // A bar between them shows the charges to players behind.
+    // The lamps on this bar between the engines show crewmates how many boosts are left.
     jetpack.Add(suit_material::Shell, Painted(Box({0.25f, 0.062f, 0.045f}, 0.016f), Nowhere),
                 At(0, 1.1f, -0.418f));
     jetpack.Add(material::Dark, Box({0.17f, 0.034f, 0.01f}, 0.004f), At(0, 1.1f, -0.4395f));
@@ -58,7 +58,7 @@ void AddJetpack(Model& model) {
         ModelPart& flame = model.Part(side < 0 ? "SuitGear_Jetpack_Flame_L" : "SuitGear_Jetpack_Flame_R",
                                       Engine * Vec3(side, 1, 1), AxisTurn(Forward, -5 * side));
         flame.castsShadow = false;
-        flame.hidden = true; // until it burns
+        flame.hidden = true; // until the engine burns
         // v: 0 at the nozzle, 1 at the tip
         MeshData jet = Lathe(Contour::Profile(
             {{0, -0.42f}, {0.012f, -0.36f, 0.02f}, {0.036f, -0.12f, 0.1f}, {0.027f, 0}, {0, 0}}));

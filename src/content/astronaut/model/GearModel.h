@@ -2,5 +2,6 @@
 
 class Model;
 
-/// The pieces of the suit gear, each a part of its own, placed as the sculpted astronaut wears them.
+/// Makes the jetpack and the gravity boots. Each piece is a separate part, placed as the sculpted astronaut
+/// wears it.
 void MakeSuitGear(Model& model);

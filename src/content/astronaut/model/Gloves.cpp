@@ -25,9 +25,10 @@ Vec3 InHand(float along, float across, float out) {
 }
 
 constexpr float HandleRadius = 0.019f;
-constexpr float HandleDepth = 0.0414f; // from the knuckles to its middle: code that poses hands relies on it
+// Metres from the knuckles to the handle's middle, the same as `VaelGloveArm::FistDepth`.
+constexpr float HandleDepth = 0.0414f;
 
-/// A finger from its knuckle to its tip, both stretched out and closed round a handle.
+/// A finger from its knuckle to its tip, both open and closed round a handle.
 struct Digit {
     Vec3 open[4], closed[4];
     float radius;
@@ -57,7 +58,7 @@ Digit Finger(float across, float back, float length, float radius) {
         float distance = Length(up), reach = lengths[joint];
         float cosine = Clamp((distance * distance + reach * reach - round * round) / (2 * distance * reach),
                              -1.0f, 1.0f);
-        Vec3 aside = Normalize(Cross(up, sideways)); // forward at the knuckle, and on round the handle
+        Vec3 aside = Normalize(Cross(up, sideways)); // points ahead at the knuckle, then on round the handle
         if (joint == 0 && Dot(aside, along) < 0) aside = -aside;
         if (joint > 0 && Dot(aside, at - finger.closed[joint - 1]) < 0) aside = -aside;
         at += (Normalize(up) * cosine + aside * std::sqrt(1 - cosine * cosine)) * reach;
@@ -84,7 +85,7 @@ const std::array<Digit, 5>& Digits() {
 
 Sculpture OpenGlove() {
     Sculpture glove;
-    for (int i = 0; i < 4; i++) { // the palm, as thick as the handle is deep
+    for (int i = 0; i < 4; i++) { // the palm, just thick enough to touch a held handle
         Vec3 knuckle = Digits()[size_t(i)].open[0];
         Vec3 root = InHand(0.02f, Dot(knuckle - Hand, HandAxes().across) * 0.62f, 0.002f);
         glove.Add(Limb(root, 0.026f, knuckle - HandAxes().along * 0.006f, 0.021f), 0.012f);
@@ -102,7 +103,7 @@ Sculpture OpenGlove() {
     return glove;
 }
 
-/// The glove's shape when all its parts have moved from the open to the closed hand.
+/// Returns how each point moves when the open glove closes to a fist.
 MeshData::Shape Fist(const MeshData& open) {
     std::vector<BoneLine> lines = {{InHand(-0.05f, 0, 0), InHand(0.07f, 0, 0), 0.045f}};
     std::vector<Mat4> moves = {Mat4(1)};
@@ -130,7 +131,7 @@ MeshData::Shape Fist(const MeshData& open) {
     return fist;
 }
 
-// The palm and the inner sides of the fingers are rubber.
+// The palm and the inner sides of the fingers are dark.
 float Palm(Vec3 p) {
     Vec3 way = p - Hand;
     return std::max(0.004f - Dot(way, HandAxes().out), 0.004f - Dot(way, HandAxes().along));
@@ -146,7 +147,7 @@ void AddGloves(Outfit& outfit) {
     FollowBone(outfit.model, glove, "Hand.R");
     outfit.gloves.Add(suit_material::Fabric, glove);
 
-    // The ring that joins it to the sleeve
+    // The ring that joins the glove to the sleeve
     Mat4 wrist = Compose(Hand, FromTo(Up, HandAxes().along));
     outfit.Hard("LowerArm.R", material::Dark,
                 Lathe(Contour::Profile({{0.045f, -0.045f},

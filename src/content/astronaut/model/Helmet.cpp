@@ -7,9 +7,10 @@ using namespace astronaut;
 
 namespace {
 
-constexpr Vec3 Radii{0.228f, 0.236f, 0.236f}; // of the shell
+constexpr Vec3 Radii{0.228f, 0.236f, 0.236f}; // radii of the helmet's shell
 
-// The visor's opening, seen from the front
+// The opening for the visor: its size, the radius of its corners, and its height relative to the helmet's
+// middle
 constexpr Vec2 OpeningSize{0.362f, 0.222f};
 constexpr float OpeningRound = 0.1f, OpeningHeight = -0.016f;
 Solid Opening() {
@@ -31,9 +32,9 @@ MeshData Frame(float outside, float radius) {
     std::vector<Contour::Point> outline =
         Contour::Rectangle(OpeningSize + 2 * outside, OpeningRound + outside).points;
     std::vector<Vec3> line;
-    for (size_t i = 0; i < outline.size() + 4; i++) { // a few more, so that its ends overlap
+    for (size_t i = 0; i < outline.size() + 4; i++) { // a few more, so that the bar's ends overlap
         Vec2 from = outline[i % outline.size()].at, to = outline[(i + 1) % outline.size()].at;
-        // The straight sides also bend over the shell.
+        // The straight sides need points in between, too, because they bend over the shell.
         int steps = std::max(1, int(Distance(from, to) / 0.015f));
         for (int step = 0; step < steps; step++) {
             Vec2 at = Lerp(from, to, float(step) / float(steps)) + Vec2(0, OpeningHeight),
@@ -54,7 +55,7 @@ MeshData Brow() {
     return brow.Mesh(0.005f);
 }
 
-/// The piping along its edge
+/// The piping along the edge of the shade
 MeshData BrowEdge() {
     std::vector<Vec3> line;
     for (int degrees = -68; degrees <= 68; degrees += 4) {
@@ -84,7 +85,7 @@ void AddHelmet(Outfit& outfit) {
     add(suit_material::Shell, Painted(Frame(0.009f, 0.0135f), Everywhere));
     add(material::Rubber, Frame(-0.004f, 0.0095f));
 
-    // Earpieces, with a lamp above each
+    // Earpieces with a lamp above each, and an antenna
     Mat4 ear = At(0.212f, -0.012f, -0.012f) * Turned(Forward, -90);
     both(material::Dark,
          Lathe(Contour::Profile(
@@ -146,7 +147,7 @@ void AddHelmet(Outfit& outfit) {
         [](Vec3 p) { return p.y; });
     outfit.model.Part("Visor", Helmet - Head, Quat(1, 0, 0, 0), head).Add(suit_material::Visor, visor);
 
-    // Lit while the astronaut's lamp is on
+    // Lenses of the helmet lamps; hidden while the lamps are off
     ModelPart& lenses = outfit.model.Part("Helmet lamp lenses", Helmet - Head, Quat(1, 0, 0, 0), head);
     lenses.AddBoth(material::Lamp, Drum(0.0205f, 0.006f, 0.002f), lamp * At(0, 0.022f, 0));
     lenses.castsShadow = false;

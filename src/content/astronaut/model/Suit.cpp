@@ -7,12 +7,12 @@ using namespace astronaut;
 
 namespace {
 
-// Maps both halves to the right one: folds differ by what is added for each side.
+// Mirrors points of the left half to the right one.
 Vec3 RightHalf(Vec3 p) { return {std::abs(p.x), p.y, p.z}; }
 
 float Oval(Vec2 p, Vec2 radii) { return (Length(p / radii) - 1) * std::min(radii.x, radii.y); }
 
-/// How far along a limb a point is, counted from its joint, and how far from the limb's middle.
+/// Where a point is on a limb, in metres: how far along from the limb's joint, and how far from its axis.
 struct OnLimb {
     float along, aside;
 };
@@ -22,16 +22,17 @@ OnLimb Measure(Vec3 p, Vec3 joint, Vec3 end) {
     return {along, Length(from - way * along)};
 }
 
-// Round ridges with narrower valleys, like folds in thick cloth: 0 to 1.
+// Round ridges with narrower valleys, like folds in thick cloth. Returns 0.3 in the valleys and 1.04 on the
+// ridges, which are `length` metres apart.
 float Ridge(float at, float length) {
     float wave = Wave(at, length * 2);
     return std::sqrt(wave * wave + 0.09f);
 }
 
-// How strong an effect is at a distance from its middle.
+// Returns how strong an effect is at a distance from its middle, from 1 there to 0 at `reach`.
 float Round(float off, float reach) { return 1 - Smoothstep(0.45f, 1, std::abs(off) / reach); }
 
-/// Pleats round a joint, so that a pressurised sleeve can bend.
+/// Pleats round a joint, so that a pressurised suit can bend there.
 float Pleats(Vec3 p, Vec3 before, Vec3 joint, Vec3 after, float reach, float length) {
     OnLimb upper = Measure(p, joint, before), lower = Measure(p, joint, after);
     float along = upper.along > lower.along ? -upper.along : lower.along;
@@ -55,7 +56,7 @@ float Patches(Vec3 p) {
 
 float Folds(Vec3 place) {
     Vec3 p = RightHalf(place);
-    float patch = Patches(p), other = place.x < 0 ? 0.05f : 0; // both sides fold differently
+    float patch = Patches(p), other = place.x < 0 ? 0.05f : 0; // so that both sides fold differently
     float out = 0.0095f * Pleats(p, UpperArm, LowerArm, Hand, 0.1f, 0.033f) +
                 0.0095f * Pleats(p, UpperLeg, LowerLeg, Foot, 0.115f, 0.039f);
 
@@ -75,7 +76,7 @@ float Folds(Vec3 place) {
     out += 0.0075f * sag(UpperArm, LowerArm, 0.07f, 0.45f) + 0.0065f * sag(LowerArm, Hand, 0.06f, -0.35f);
     out += 0.009f * sag(UpperLeg, LowerLeg, 0.085f, 0.5f) + 0.008f * sag(LowerLeg, Foot, 0.065f, -0.4f);
 
-    // Round the waist, where the astronaut bends
+    // Folds round the waist, where the astronaut bends
     float waist = Round(p.y - 1.07f, 0.085f) * (1 - Smoothstep(0.22f, 0.27f, p.x));
     if (waist > 0)
         out += 0.009f * waist *
@@ -84,16 +85,16 @@ float Folds(Vec3 place) {
                       0.044f) -
                 0.6f);
 
-    // Worn cloth is never smooth.
+    // Small creases all over, since worn cloth is never smooth
     out += 0.0042f *
            (Ridge(p.y * 0.8f + p.x + other + 0.016f * Wave(p.z + p.y * 0.6f, 0.13f), 0.052f) - 0.62f) *
            Ridge(p.z - p.y * 0.7f + other + 0.02f * Wave(p.x - p.y * 0.5f, 0.17f), 0.083f);
 
-    // Patches are padded and lie flat.
+    // Patches are padded, so they stand out a little and have no folds.
     return Lerp(0.007f, out, (patch + 0.004f) / 0.009f);
 }
 
-// Sleeves from the shoulder to above the elbow, and a stripe down the thigh.
+// Areas in the suit's colour: the upper half of each upper arm, and a stripe down each thigh.
 float Coloured(Vec3 p) {
     p = RightHalf(p);
     OnLimb arm = Measure(p, UpperArm, LowerArm);

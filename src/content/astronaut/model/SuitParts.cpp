@@ -32,7 +32,7 @@ Outfit::Outfit(Model& model)
     : model(model), suit(model.Part("Suit")), gloves(model.Part("Gloves")), trim(model.Part("Trim")) {}
 
 namespace {
-// Metres by which a surface may be off: nobody looks at the astronaut from nearer than an arm's length.
+// Metres by which leaving out triangles may move a surface: too little to be seen from an arm's length away.
 constexpr float HardUnseen = 0.0003f, SoftUnseen = 0.0012f;
 } // namespace
 

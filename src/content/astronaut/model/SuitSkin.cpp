@@ -9,11 +9,12 @@ using namespace astronaut;
 
 namespace {
 
-/// A bone as a line through what it moves, on the right side and in the middle of the body.
+/// The part of the body that follows a bone, as a line with a radius. Limbs are those of the right side.
 struct Flesh {
     const char* bone;
     Vec3 from, to;
-    float radius, softness; ///< of the joint at its beginning
+    /// In metres. `softness` is how far the joint at `from` blends into the bone before it.
+    float radius, softness;
 };
 constexpr Flesh Body[] = {
     {"Hips", Hips + Vec3(0, -0.07f, 0), Hips, 0.16f, 0.07f},
@@ -29,7 +30,7 @@ constexpr Flesh Body[] = {
 constexpr size_t Count = std::size(Body);
 constexpr float Crotch = 0.79f; // metres above the ground
 
-// How much a place follows each bone of its side.
+// Returns how much a point of the surface follows each bone of its side; the sum is 1.
 std::array<float, Count> SharesAt(Vec3 place) {
     float aside = std::abs(place.x);
     place.x = aside;
@@ -49,7 +50,7 @@ std::array<float, Count> SharesAt(Vec3 place) {
         float softness = Body[std::max(i, first)].softness;
         float share = std::max(1 - (shares[i] - nearest) / softness, 0.0f);
         if (Body[i].from.x > 0 && place.y > Crotch)
-            share *= Smoothstep(0, 0.035f, aside); // the middle only follows the trunk
+            share *= Smoothstep(0, 0.035f, aside); // near its middle, the body only follows the trunk
         sum += shares[i] = share * share;
     }
     for (float& share : shares) share /= sum;
@@ -64,7 +65,7 @@ uint16_t BoneNumber(const Model& model, std::string name, bool left) {
 } // namespace
 
 void FollowBody(const Model& model, MeshData& shape) {
-    // A joint needs points at which to bend.
+    // Splits long edges near the joints, so that there are points at which the surface can bend.
     auto bends = [&](uint32_t a, uint32_t b) {
         Vec3 middle = (shape.positions[a] + shape.positions[b]) * 0.5f;
         middle.x = std::abs(middle.x);

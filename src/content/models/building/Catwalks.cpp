@@ -6,8 +6,8 @@
 using namespace kit_size;
 using namespace kit_look;
 
-// Raised walkways: gratings between white beams. The deck's top is at y = 0, so that it is level with an
-// upper floor when its supports are a storey high.
+// Raised walkways: gratings between white beams. The deck's top is at y = 0. On low supports that stand on a
+// foundation, it is level with the first upper floor there.
 
 namespace {
 

@@ -7,19 +7,18 @@
 using namespace kit_size;
 using namespace kit_look;
 
-// Foundations, ramps and wide stairs: a dark rim round four plates, on stone. Each comes in the five
-// foundation styles, which differ in their plates.
+// Foundations, ramps and wide stairs. Each comes in all five foundation styles.
 
 namespace {
 
-constexpr float Depth = -0.7f; // how far the sides reach below the origin, because the ground is uneven
+constexpr float Depth = -0.7f; // height of the sides' lower end: they reach into the ground, which is uneven
 constexpr float Half = Cell / 2, Inner = Half - Rim;
 constexpr int Steps = 5;
 
 enum class Style { Concrete, DiamondPlate, Grating, Lit, Hazard };
 using Plan = std::vector<Vec2>;
 
-/// Makes a deck's parts flat and then lifts them to the height of its top.
+/// Adds parts that are made flat, and lifts them to the height of the deck's top, which may slope.
 class DeckMaker {
 public:
     DeckMaker(ModelPart& part, int kind) : part(part), piece(*BuildCatalogue::Find(kind)->module) {
@@ -34,7 +33,7 @@ public:
     }
 
     bool Folded() const { return piece.Fold() >= 0; }
-    /// The corner through which the fold runs.
+    /// The corner that is higher or lower than the other three; the fold runs through it.
     int Odd() const { return piece.Fold(); }
 
     ModelPart& part;
@@ -47,7 +46,7 @@ Vec2 CornerOf(int i, float half) {
     return {i == 1 || i == 2 ? half : -half, i > 1 ? half : -half};
 }
 
-// Four plates, or two triangles, one on each side of a fold.
+// The outlines of the deck's plates: four squares, or two triangles, one on each side of a fold.
 std::vector<Plan> Fields(const DeckMaker& deck) {
     std::vector<Plan> fields;
     float in = Inner - Gap, seam = Gap / 2;
@@ -73,10 +72,10 @@ void AddRim(DeckMaker& deck, Style style) {
         Plan side = {CornerOf(i, Half + Overhang), CornerOf(i + 1, Half + Overhang), CornerOf(i + 1, Inner),
                      CornerOf(i, Inner)};
         deck.Add(material::Foot, Worn(Plate(side, RimHeight, Bevel, 0.04f), 0.5f), At(0, -RimHeight, 0));
-        // Seen from below where a foundation is high above a slope.
+        // The rim's underside shows where a foundation is high above a slope.
         deck.Add(material::Foot, Plate(side, 0, 0, 0), At(0, -RimHeight, 0) * Turned(Right, 180));
         if (style != Style::Hazard) continue;
-        // Slanted stripes on the outer half of the rim.
+        // Slanted stripes on the inner half of the rim.
         Vec2 from = CornerOf(i, Half), way = Normalize(CornerOf(i + 1, Half) - from), in(-way.y, way.x);
         constexpr float Stripe = 0.25f, Slant = 0.2f;
         for (float at = 0.5f; at < Cell - 0.7f; at += 2 * Stripe) {
@@ -117,7 +116,7 @@ void AddBars(DeckMaker& deck, const Plan& field) {
     for (Vec2 p : field) box.Add({p.x, 0, p.y});
     constexpr float Pitch = 0.17f;
     for (float z = box.low.z + Pitch / 2; z < box.high.z; z += Pitch) {
-        // From one side of the field to the other at this place.
+        // The field's extent along x at this z.
         float from = 1e9f, to = -1e9f;
         for (size_t i = 0; i < field.size(); i++) {
             Vec2 a = field[i], b = field[(i + 1) % field.size()];
@@ -150,7 +149,7 @@ void AddTop(DeckMaker& deck, Style style) {
             break;
         }
     }
-    // What shows through the gaps.
+    // What shows through the gaps: dark rubber, or light in lit decks.
     if (deck.Folded()) {
         for (int side : {1, 3}) {
             Plan half = {CornerOf(deck.Odd(), Inner), CornerOf(deck.Odd() + side, Inner),
@@ -176,7 +175,7 @@ void FinishDeck(ModelPart& part, const std::array<float, 4>& heights) {
     OnePaint(part);
 }
 
-/// On a hillside a foundation is level with the highest ground below it, and stands on these.
+/// The piers on which a foundation stands where the ground falls away below it, unless it was placed freely.
 void AddPiers(Model& model) {
     ModelPart& piers = model.Part("Legs", {0, PierTop, 0});
     piers.hidden = true;
@@ -227,7 +226,7 @@ template <Style style> void MakeStairs(Model& model) {
     for (size_t level = 0; level < 2; level++) part.AddAfar(level, material::Deck, CellSlab(heights, Depth));
     part.fewTriangles = true;
     OnePaint(part);
-    part.SolidHull(CellSlab(heights, Depth)); // one walks up it as if it were a ramp
+    part.SolidHull(CellSlab(heights, Depth)); // players walk up the stairs as if they were a ramp
 }
 
 template <Style style> void Register(const std::string& name) {

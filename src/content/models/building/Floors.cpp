@@ -5,8 +5,8 @@
 using namespace kit_size;
 using namespace kit_look;
 
-// Pieces that rest on walls: roofs and upper floors, and the landing in front of an upstairs door. Their
-// undersides are the ceilings of the rooms below, with strips of light.
+// Roofs and upper floors, which rest on walls, and the landing, which is attached to a deck's edge. Roofs and
+// floors are also the ceilings of the rooms below, with strips of light.
 
 namespace {
 
@@ -58,7 +58,7 @@ void MakeRoof(Model& model) {
         }
     }
     roof.Add(material::Dark, Plate(Vec2(-Inner), Vec2(Inner), 0, 0, 0), At(0, RoofHeight - 0.1f, 0));
-    // Roofs are seen from every hill, so they get a hatch, a field of cells, a vent and its duct.
+    // Roofs are seen from hills, so they get a hatch, solar cells, a vent and its duct.
     roof.Add(material::Foot, Drum(0.42f, 0.06f, 0.02f), At(1.7f, RoofHeight - 0.03f, 1.7f));
     roof.Add(material::White, Drum(0.34f, 0.12f, 0.05f), At(1.7f, RoofHeight - 0.03f, 1.7f));
     float top = RoofHeight - 0.02f;
@@ -84,7 +84,7 @@ void MakeRoof(Model& model) {
     OnePaint(roof);
 }
 
-/// A floor's rim, from the edge of the deck inwards.
+/// A floor's rim, which reaches `overhang` metres outwards and `rim` metres inwards from the floor's edge.
 void AddFloorRim(ModelPart& floor, Vec2 half, float overhang, float rim) {
     Contour hole = Contour::Rectangle((half - Vec2(rim)) * 2.0f, 0.03f);
     floor.Add(material::Foot, Worn(Extrude(Contour::Rectangle((half + Vec2(overhang)) * 2.0f, 0.06f),
@@ -128,8 +128,8 @@ void MakeUpperFloor(Model& model) {
     Finish(floor, Vec2(Half));
 }
 
-// The plates reach from the hole to the rim without points in between: the game stretches only what is beyond
-// the railing.
+// Nothing within the railing moves when the game fits the floor to its cell. The plates have no corners
+// between the hole and the rim, so their edges stay straight.
 void MakeStairwellFloor(Model& model) {
     Coarse coarse(0.006f);
     ModelPart& floor = model.Root();
@@ -177,7 +177,7 @@ void MakeLanding(Model& model) {
                 At(0, FloorThickness - 0.06f, 0));
     landing.Add(material::Rubber, Plate(Vec2(0.2f) - Size, Size - Vec2(0.2f), 0, 0, 0),
                 At(0, FloorThickness - 0.06f, 0));
-    for (float x : {-1.1f, 1.1f}) // carried from the wall below
+    for (float x : {-1.1f, 1.1f}) // struts to what is below the deck's edge
         landing.Add(material::White, Tube(std::array{Vec3(x, 0.02f, -0.5f), Vec3(x, -0.9f, 0.96f)}, 0.05f));
     landing.Add(material::Lamp, Plain({-0.4f, -0.02f, -0.1f}, {0.4f, 0, -0.02f}));
     SolidBlock(landing, {0, FloorThickness / 2, 0}, {Size.x * 2, FloorThickness, Size.y * 2});

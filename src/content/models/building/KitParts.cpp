@@ -14,7 +14,7 @@ void SolidRail(ModelPart& part, Vec3 from, Vec3 to) {
 
 MeshData CellSlab(const std::array<float, 4>& heights, float bottom, float half) {
     const Vec2 corners[] = {{-half, -half}, {half, -half}, {half, half}, {-half, half}};
-    // The fold runs through the odd corner.
+    // The fold runs through the corner whose height differs from that of the others.
     bool other = std::abs(heights[1] - heights[3]) > 0.01f && std::abs(heights[0] - heights[2]) < 0.01f;
     MeshData slab;
     auto triangle = [&](Vec3 a, Vec3 b, Vec3 c) {

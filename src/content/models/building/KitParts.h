@@ -7,25 +7,28 @@
 #include <array>
 #include <functional>
 
-// The few parts that all pieces of the building kit share, so that any base looks as if one architect had
-// drawn it. Colliders are meshes, because the game stretches pieces to fit.
+// The parts that pieces of the building kit share, so that any base looks as if one architect had drawn it.
+// Pieces that the game may stretch to fit have meshes as colliders.
 
 namespace kit_look {
 
-inline constexpr float Gap = 0.05f, Bevel = 0.035f, Corner = 0.09f; ///< of panels and plates
-inline constexpr float Rim = 0.6f, RimHeight = 0.25f;               ///< of decks
-inline constexpr float Overhang = 0.2f; ///< of rims: walls stand on the edge, half of them outside
+/// The gap between panels or plates, and the radii of their edges and of their corners.
+inline constexpr float Gap = 0.05f, Bevel = 0.035f, Corner = 0.09f;
+/// How far a deck's rim reaches inwards from the deck's edge, and the rim's height.
+inline constexpr float Rim = 0.6f, RimHeight = 0.25f;
+/// How far rims reach beyond a deck's edge: half of each wall on the edge stands outside it.
+inline constexpr float Overhang = 0.2f;
 
 } // namespace kit_look
 
-// Solid
+// Colliders and slabs
 
-/// A solid box that can be stretched.
+/// A collider in the shape of a box, which the game can stretch.
 void SolidBlock(ModelPart& part, Vec3 centre, Vec3 size);
-/// Keeps players from falling over a level railing between two posts.
+/// A collider for a level railing between two points on the deck.
 void SolidRail(ModelPart& part, Vec3 from, Vec3 to);
-/// A slab on a square cell: the heights of its top's corners from −x, −z on, anticlockwise as seen from
-/// above. Its top may be folded.
+/// A slab on a square cell. `heights` are those of its top's corners, from −x, −z on, anticlockwise as seen
+/// from above. The top may be folded along a diagonal.
 MeshData CellSlab(const std::array<float, 4>& heights, float bottom, float half = kit_size::Cell / 2);
 
 // Flat things
@@ -39,9 +42,9 @@ MeshData Plate(Vec2 from, Vec2 to, float thickness, float bevel = kit_look::Beve
 
 // Railings and steps
 
-/// A post with its foot and a small lamp that shines along `in`.
+/// Adds a post with its foot and, unless `in` is zero, a small lamp that shines along `in`.
 void AddRailPost(ModelPart& part, Vec3 foot, Vec3 in = Vec3(0));
-/// The handrail and middle bar along a line on the deck.
+/// Adds the handrail and the middle bar along a line on the deck.
 void AddRailBars(ModelPart& part, std::span<const Vec3> line);
-/// A step whose front edge is at z = 0 and whose top is at y = 0; one climbs it along +z.
+/// Adds a step whose front edge is at z = 0 and whose top is at y = 0. Players climb it along +z.
 void AddStep(ModelPart& part, float width, float depth, const Mat4& at);

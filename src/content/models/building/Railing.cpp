@@ -11,7 +11,7 @@ using namespace kit_size;
 namespace {
 
 constexpr const char* Path = "Vael/Building/EdgeRailing";
-constexpr float From = 0.24f, To = 2.26f; // of the bay that the game stretches
+constexpr float From = 0.24f, To = 2.26f; // the game stretches the bay between these z
 
 void Make(Model& model) {
     Coarse coarse(0.006f);
@@ -21,8 +21,8 @@ void Make(Model& model) {
     ModelPart& post = model.Part("Post");
     AddRailPost(post, Vec3(0), Right);
     bay.spare = post.spare = true;
-    bay.levels = 1;  // the game makes them for each railing
-    post.levels = 5; // it is thin, and would otherwise vanish
+    bay.levels = 1;  // the game makes the levels of detail for each railing
+    post.levels = 5; // the post is thin: coarser levels would lose it
 }
 
 std::vector<std::shared_ptr<Material>> MaterialsOf(std::string_view part) {

@@ -6,12 +6,13 @@
 using namespace kit_size;
 using namespace kit_look;
 
-// Two flights that fill the hole of a stairwell: up on the left, away from the gate, and back on the right.
+// Two flights that fill the hole of a stairwell: the first rises on the −x side towards −z, the second on the
+// +x side back to +z, where the railing above is open.
 
 namespace {
 
-constexpr int Steps = 9;                                  // in each flight
-constexpr float Rise = Storey / (2 * Steps), Turn = 1.3f, // depth of the landing between the flights
+constexpr int Steps = 9;                                  // steps in each flight
+constexpr float Rise = Storey / (2 * Steps), Turn = 1.3f, // `Turn`: depth of the landing between the flights
     Tread = (2 * StairwellZ - Turn) / Steps, Width = StairwellX - 0.1f, Run = Tread * Steps;
 
 void Make(Model& model) {
@@ -24,11 +25,12 @@ void Make(Model& model) {
         for (int i = 0; i < Steps; i++)
             AddStep(stairs, Width - 0.02f, Tread + 0.02f,
                     flight * At(0, Rise * float(i + 1), Tread * float(i)));
-        for (float x : {-1.0f, 1.0f}) // the beams on both sides: step ends inside them would be black
+        // Beams beside the steps. The steps end before them: ends inside the beams would be baked black.
+        for (float x : {-1.0f, 1.0f})
             stairs.Add(material::Hull, Box({0.05f, 0.3f, length + 0.1f}, 0.015f),
                        flight * At(x * (Width / 2 + 0.02f), Storey / 4 + 0.06f, Run / 2) *
                            Turned(Right, -slope));
-        MeshData ramp; // one walks up the flights as if they were ramps
+        MeshData ramp; // players walk up the flights as if they were ramps
         Join(ramp, Plain({-Width / 2, -0.14f, -length / 2}, {Width / 2, 0.02f, length / 2}),
              flight * At(0, Storey / 4 + Rise / 2, Run / 2) * Turned(Right, -slope));
         stairs.SolidHull(std::move(ramp));
@@ -45,7 +47,7 @@ void Make(Model& model) {
         stairs.Add(material::Hull, Plain({x - 0.06f, 0, -StairwellZ + 0.05f},
                                          {x + 0.06f, middle - 0.1f, -StairwellZ + 0.17f}));
 
-    // A handrail up and round between the flights.
+    // A handrail for each flight, between the two.
     Vec3 low(-0.05f, Rise, StairwellZ - 0.1f), turn(-0.05f, middle, -StairwellZ + Turn + 0.05f);
     Vec3 back2(0.05f, middle, turn.z), high(0.05f, Storey, StairwellZ - 0.1f);
     for (auto [from, to] : {std::pair(low, turn), {back2, high}}) {

@@ -10,16 +10,18 @@
 using namespace kit_size;
 using namespace kit_look;
 
-// Walls fill an edge between two joints, whole or in equal parts; +z is indoors. From bottom to top: a dark
-// foot, white panels, an orange line, a white head. Joints continue all of these.
+// A wall fills the edge of a deck between two joints, or a half or a third of it. Its +z side usually faces
+// indoors. From bottom to top: a dark foot, white panels, an orange line, a white head. Joints continue all
+// of these.
 
 namespace {
 
 constexpr float Span = Cell - 2 * CornerSeat;
 constexpr float FootTop = 0.35f, PanelTop = 2.62f, RingTop = 2.71f;
 constexpr float LanesFrom = FootTop + 0.07f;
-constexpr float Face = WallThickness / 2, Core = Face - 0.04f; // the core is dark and shows in the gaps
-constexpr float Opening = 0.75f, DoorHeight = 2.3f, DoorFrame = 0.28f; // half the width
+// Half the thickness of the wall, and of its dark core, which shows in the gaps between panels.
+constexpr float Face = WallThickness / 2, Core = Face - 0.04f;
+constexpr float Opening = 0.75f, DoorHeight = 2.3f, DoorFrame = 0.28f; // `Opening`: half the doorway's width
 
 struct Panel {
     float from, to;
@@ -35,10 +37,11 @@ std::vector<Panel> PanelsBetween(float from, float to, bool windows) {
     return panels;
 }
 
-/// Shapes on the wall's face: x along it, y up, z out of it.
+/// The pose of upright shapes on a face of the wall: x runs along it, y up, z out of it.
 Mat4 OnFace(bool indoors) { return indoors ? At(0, 0, Core) : Turned(Up, 180) * At(0, 0, Core); }
 
-/// Players look through windows from close up, so they are rounder than the rest.
+/// The outline of a panel's window. Its corners are usually smoother than the wall's other curves, because
+/// players look through it from close up.
 Contour WindowOf(const Panel& panel, float exact = 0.003f) {
     Coarse finer(exact);
     return Contour::Rectangle({panel.to - panel.from - 0.72f, 1.25f}, 0.42f)
@@ -49,8 +52,8 @@ MeshData PanelShape(const Panel& panel) {
     Vec2 size(panel.to - panel.from - Gap, PanelTop - FootTop - Gap),
         middle((panel.from + panel.to) / 2, (FootTop + PanelTop) / 2);
     std::vector<Contour> holes;
-    // The hole's edge, and so the corners of the face, are hidden under the frame: next to it they would show
-    // as dark.
+    // The frame must cover the hole's edge and its bevel. Beside the frame, their points would show as wedges
+    // of shade.
     if (panel.window) holes.push_back(WindowOf(panel, 0.02f).Grown(0.03f).Moved(-middle).Hole());
     MeshData shape = Upright(Contour::Rectangle(size, Corner), Face - Core, Bevel, holes);
     if (!panel.window) shape = Rimmed(std::move(shape), 0.35f);
@@ -59,7 +62,7 @@ MeshData PanelShape(const Panel& panel) {
     return placed;
 }
 
-/// Swept lanes run below the windows from wall to wall, as in the collector's hall.
+/// Adds orange stripes a little above the foot, along both faces of a stretch of wall.
 void AddLanes(ModelPart& wall, float from, float to) {
     constexpr float Between = 0.05f, Proud = 0.003f;
     float low = LanesFrom;
@@ -87,7 +90,7 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
     for (const Panel& panel : panels) {
         for (bool indoors : {false, true}) {
             Panel seen = panel;
-            if (!indoors) { // the other face runs the other way
+            if (!indoors) { // seen from outside, x runs the other way
                 seen.from = -panel.to;
                 seen.to = -panel.from;
             }
@@ -110,10 +113,10 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
              At(middle.x, (WallHeight + RingTop) / 2, 0));
 }
 
-/// What a stretch of wall looks like from afar: first its bands, with open windows, then hardly more than its
-/// outline.
+/// Adds the two forms that replace a stretch of wall when it is far away. The first has its coloured bands,
+/// and holes for the windows; the second is little more than a box, with opaque windows.
 void AddBands(ModelPart& wall, float from, float to, bool windows) {
-    constexpr float End = 0.04f; // into the joints
+    constexpr float End = 0.04f; // metres that the bands reach beyond each end of the stretch
     auto band = [&](size_t level, const char* paint, float low, float high, float proud) {
         wall.AddAfar(level, paint, Plain({from - End, low, -Face - proud}, {to + End, high, Face + proud}));
     };
@@ -138,7 +141,7 @@ void AddBands(ModelPart& wall, float from, float to, bool windows) {
                 0, material::Dark,
                 Plain({gap - Gap / 2, FootTop, -Face - 0.006f}, {gap + Gap / 2, PanelTop, Face + 0.006f}));
         if (!windows) continue;
-        // Keeps the corners round, so that windows still look like windows.
+        // The corners are cut off, so that windows still look rounded.
         Bounds box;
         for (const auto& point : WindowOf(panel).points) box.Add({point.at.x, point.at.y, 0});
         Vec2 centre(box.Centre());
@@ -164,7 +167,7 @@ void AddBands(ModelPart& wall, float from, float to, bool windows) {
 void Finish(ModelPart& wall) {
     wall.fewTriangles = true;
     OnePaint(wall);
-    // Marks the windows, whose paint asks whether a lit room is behind them.
+    // Marks the windows: their paint shows a lit room only where there is one behind them.
     for (auto& level : wall.afar) {
         for (ModelPart::Piece& piece : level) {
             for (Vec2& uv : piece.shape.uvs) uv.y = uv.x == material::InPaints(material::RoomAfar) ? 1 : 0;
@@ -195,7 +198,7 @@ void AddLeaf(Model& model, float side) {
         Mat4 at = Turned(Up, indoors ? 0.0f : 180.0f) * At(0, DoorHeight / 2, 0);
         MeshData face =
             Rimmed(Upright(outline, Depth / 2, 0.02f, std::array{pane.Grown(0.005f).Hole()}), 0.12f);
-        Slice(face, 1, 0.42f - DoorHeight / 2); // where the shade of the plate at its foot ends
+        Slice(face, 1, 0.42f - DoorHeight / 2); // keeps the kick plate's shade from spreading upwards
         leaf.Add(material::Hull, face, at);
         leaf.Add(material::Foot, Frame(pane, 0.05f, Depth / 2 + 0.012f, 0.01f), at);
         leaf.Add(material::Foot, Upright(Contour::Rectangle({Opening - 0.06f, 0.3f}, 0.03f), 0.03f, 0.008f),
@@ -206,8 +209,9 @@ void AddLeaf(Model& model, float side) {
     }
     leaf.Add(material::Window, Upright(pane.Grown(0.01f), 0, 0), Turned(Up, 180) * At(0, DoorHeight / 2, 0));
     leaf.SolidBox({0, DoorHeight / 2, 0}, {Opening, DoorHeight, Depth});
-    // These forms also cast the leaf's shadow. They are thinner than the leaf, or the shadow would fall on it
-    // in blotches. From inside the room one still sees the moon through the pane.
+    // While players see the finest form, a simpler one may cast its shadow. So the simpler forms are thinner
+    // than the leaf, or the shadow would fall on the leaf in blotches. The first of them has a pane that is
+    // only visible from −z, usually outdoors: from the room, players look through a clear hole.
     constexpr float Thin = Depth / 8;
     Contour plain = DoorPane(0.01f), frame = plain.Grown(0.05f);
     Vec2 size(Opening, DoorHeight);
@@ -237,7 +241,7 @@ template <int divisions> void MakeDoorWall(Model& model) {
     SolidBlock(wall, {0, (WallHeight + DoorHeight) / 2, 0},
                {2 * Opening, WallHeight - DoorHeight, WallThickness});
 
-    // Only doors have orange frames, so that one can find the way in from anywhere.
+    // Unlike windows, doors have orange frames, so that players find the way in from anywhere.
     Contour opening = Contour::Outline({{-Opening, -0.2f},
                                         {Opening, -0.2f},
                                         {Opening, DoorHeight, 0.12f},
@@ -250,7 +254,7 @@ template <int divisions> void MakeDoorWall(Model& model) {
         wall.Add(material::Lamp, Plain({-0.5f, 2.44f, 0}, {0.5f, 2.5f, Face + 0.07f}), at);
     }
     wall.Add(material::Dark, Plain({-Side, DoorHeight + 0.02f, -0.05f}, {Side, RingTop, 0.05f}));
-    // A brow on both sides: between a room and an open deck, either side may be outside.
+    // A small roof on both sides: between a room and an open deck, either side may be outside.
     wall.Add(material::Hull, Box({2 * Side + 0.2f, 0.12f, 2 * Face + 0.4f}, 0.05f),
              At(0, RingTop + 0.06f, 0));
     wall.Add(material::Hull, Box({2 * Side, WallHeight - RingTop, WallThickness + 0.06f}, 0.04f),
@@ -258,7 +262,8 @@ template <int divisions> void MakeDoorWall(Model& model) {
     wall.Add(material::Foot, Plain({-Opening, -0.01f, -Face - 0.06f}, {Opening, 0.012f, Face + 0.06f}));
     for (float side : {-1.0f, 1.0f}) AddLeaf(model, side);
 
-    // Leaves the doorway open, because these forms cast the shadows, even onto the leaves.
+    // The simpler forms leave the doorway open, because they can also cast the wall's shadow, even onto the
+    // leaves.
     for (float x : {-1.0f, 1.0f})
         AddBands(wall, std::min(x * Side, x * Half), std::max(x * Side, x * Half), false);
     for (size_t level : {0, 1}) {
@@ -301,8 +306,8 @@ void AddJoint(Model& model, std::initializer_list<float> turns) {
         material::Foot,
         Worn(Lathe(Contour::Profile({{Post + 0.04f, 0}, {Post + 0.04f, FootTop, 0.025f}, {0, FootTop}})),
              0.5f));
-    // Its ends are hidden from light: without extra points next to them, all of it would be black in the
-    // shade.
+    // The post's ends are hidden from light. Without extra points next to them, the whole post would be black
+    // in the shade.
     joint.Add(
         material::Hull,
         Lathe(Contour::Profile(
@@ -317,7 +322,8 @@ void AddJoint(Model& model, std::initializer_list<float> turns) {
         joint.Add(material::Dark, Plain({-Core, 0, 0}, {Core, WallHeight - 0.05f, CornerSeat + 0.01f}),
                   Turned(Up, turn));
     for (size_t level : {0, 1}) {
-        // As wide as the gap between walls, because the walls may still be near.
+        // As wide as the gap that walls leave for a joint. A wall nearby may still show its finest form,
+        // which doesn't reach into that gap.
         auto band = [&](const char* paint, float low, float high, float proud) {
             float half = CornerSeat + proud;
             joint.AddAfar(level, paint, Plain({-half, low, -half}, {half, high, half}));
@@ -330,7 +336,8 @@ void AddJoint(Model& model, std::initializer_list<float> turns) {
     Finish(joint);
 }
 
-// Degrees from +z, the same as `junctionRays` in the catalogue.
+// The directions in which walls leave the joint, in degrees from +z: those of `junctionRays` in the
+// catalogue.
 void MakeCorner(Model& model) { AddJoint(model, {-150, -30}); }
 void MakeThreeWay(Model& model) { AddJoint(model, {180, 90, 0}); }
 void MakeFourWay(Model& model) { AddJoint(model, {180, 90, 0, -90}); }

@@ -13,13 +13,13 @@
 namespace {
 
 constexpr const char *Path = "Vael/DustCapsule", *HotStone = "Vael/DustCapsule/Stone";
-constexpr float Floor = 0.075f, Ceiling = 0.475f; // the dust is between them
+constexpr float Floor = 0.075f, Ceiling = 0.475f; // heights between which the dust is
 constexpr float Glass = 0.148f, Rim = 0.18f;      // radii
-constexpr int Steps = 10;                         // of the gauge
+constexpr int Steps = 10;                         // steps of the gauge
 
 void AddBody(ModelPart& body) {
     body.Add(material::Glass, Lathe(Contour::Profile({{Glass, Floor - 0.01f}, {Glass, Ceiling + 0.01f}})));
-    // Foot and shoulder are alike, so that capsules stack.
+    // A dark foot, then two white collars that hold the glass: one above the foot, one at the top.
     body.Add(material::Dark, Lathe(Contour::Profile({{0, 0},
                                                      {Rim - 0.012f, 0, 0.008f},
                                                      {Rim, 0.016f, 0.008f},
@@ -70,7 +70,8 @@ void AddBody(ModelPart& body) {
     body.AddBoth(material::Dark, Drum(0.021f, 0.016f, 0.005f), At(0.09f, Ceiling + 0.05f, 0));
 }
 
-/// Thousands may lie around, so from afar two discs with something between them must do.
+/// Thousands of capsules may be in view, so the coarsest form is hardly more than two discs with dust between
+/// them.
 void AddAfar(ModelPart& body, ModelPart& dust) {
     for (size_t level : {0, 1}) {
         Coarse coarse(level == 0 ? 0.003f : 0.01f);
@@ -94,8 +95,7 @@ void AddAfar(ModelPart& body, ModelPart& dust) {
     dust.AddAfar(2, material::DustFill, Extrude(Contour::Hexagon(2 * Glass, 0), Ceiling - Floor, 0));
 }
 
-// A ladder of lamps, lit up to a level. All ladders have the same two materials, so that one renderer can
-// show any of them.
+// The gauge's lamps from number `from` up to the one before `to`. The lowest lamp is number 0.
 MeshData GaugeLamps(int from, int to) {
     MeshData lamps;
     for (int i = from; i < to; i++) {
@@ -105,6 +105,7 @@ MeshData GaugeLamps(int from, int to) {
     return lamps;
 }
 
+// The gauge at each level. All have the same two materials, so that one renderer can show any of them.
 void AddGauge(Model& model) {
     for (int level = 0; level <= Steps; level++) {
         ModelPart& gauge =
@@ -118,7 +119,7 @@ void AddGauge(Model& model) {
     }
 }
 
-// Pressed in a mould: its sides are hollowed for two flat hands.
+// A block pressed in a mould. Its sides are hollowed for two flat hands.
 void AddStone(ModelPart& stone) {
     constexpr Vec3 Size(0.42f, 0.34f, 0.34f);
     Sculpture block;

@@ -49,10 +49,10 @@ void AddBuilding(ModelPart& outside, ModelPart& inside, ModelPart& panes, bool p
     AddHall(inside, plain);
 }
 
-/// Cuts large pieces into one for each side of the building, because machines without a graphics card choose
-/// lamps for each piece.
+/// Cuts each large piece into one for each side of the building. Software rendering chooses lamps for each
+/// piece, so each side is then lit by fewer of them.
 void CutIntoSides(ModelPart& part) {
-    constexpr size_t Large = 300; // indices
+    constexpr size_t Large = 300; // pieces with fewer indices than this stay whole
     for (ModelPart::Piece& piece : std::exchange(part.pieces, {})) {
         const MeshData& shape = piece.shape;
         std::array<std::vector<uint32_t>, 4> sides;
@@ -77,7 +77,8 @@ void MakeCollector(Model& model) {
     ModelPart& inside = model.Part(Inside, Vec3(0), {1, 0, 0, 0}, &building);
     ModelPart& panes = model.Part("Building panes", Vec3(0), {1, 0, 0, 0}, &building);
     inside.castsShadow = panes.castsShadow = false;
-    // For machines without a graphics card: the same with a tenth of the triangles.
+    // A simpler form with about a sixth of the triangles: weak computers draw it, and others use it for most
+    // shadows.
     ModelPart& plainOutside = model.Part(PlainOutside);
     ModelPart& plainInside = model.Part(PlainInside);
     for (ModelPart* part : {&plainOutside, &plainInside}) {
@@ -88,7 +89,8 @@ void MakeCollector(Model& model) {
         Coarse coarse(0.06f);
         ModelPart unused;
         AddBuilding(plainOutside, plainInside, unused, true);
-        // Those machines compute the lamps' light at vertices, so faces need some in between.
+        // Software rendering computes the light of the hall's lamps at vertices, so large faces need some in
+        // their middle, too.
         for (ModelPart::Piece& piece : plainInside.pieces) {
             std::string_view paint = piece.material;
             bool trim = paint == material::Orange || paint == material::Foot || paint == material::Lamp;
@@ -139,11 +141,11 @@ void AddLamps(SceneObject& root) {
         return spot;
     };
     addSpot({0, 4.2f, 14.2f}, {0, -1, 0.4f}, 130, 18, 11).shadows = LightShadows::Soft;
-    // The ground round the building is bare: these lights lead to the first dust.
+    // No dust lies in front of the entrance. These lights reach across that ground to where the dust begins.
     for (float side : {-1.0f, 1.0f})
         addSpot({side * 5.2f, 4.6f, 15.4f}, {side * -0.22f, -0.4f, 1}, 95, 90, 26).shadows =
             LightShadows::Soft;
-    // Lights under the lid's edge graze the walls.
+    // Lights in front of the walls, just below the lid, shine down on them.
     for (const CollectorWall& wall : CollectorWalls()) {
         if (wall.number == 6) continue; // the door has its own light
         Vec3 foot = wall.middle + wall.out * wall.thickness;
@@ -191,7 +193,7 @@ void DressDoors(SceneObject& root) {
 }
 
 void DressBunks(SceneObject& root) {
-    constexpr float Out = BedWidth / 2 + 0.08f; // of the ladder, from the mattress's middle
+    constexpr float Out = BedWidth / 2 + 0.08f; // metres from the mattress's middle to the ladder
     VaelBunks& bunks = root.Find("Bunks")->Add<VaelBunks>();
     for (const BunkStack& stack : BunkStacks()) {
         for (float height : BedHeights) {
@@ -202,7 +204,7 @@ void DressBunks(SceneObject& root) {
             VaelBunkVolume& volume = object.Add<VaelBunkVolume>();
             volume.bunks = bunks;
             volume.bed = int(bunks.beds.size());
-            // The astronaut should lie on the blanket, not above it.
+            // Puts the astronaut on the blanket, not above it.
             bunks.beds.push_back({centre - Up * 0.13f, stack.head, stack.open, BedLength, BedWidth});
         }
         Vec3 foot = stack.foot + stack.head * 0.76f + stack.open * Out,
@@ -270,7 +272,7 @@ void AddReflections(SceneObject& root, const VaelCollectorInteriorGrade& hall) {
         high = glm::max(high, corner);
     }
     ReflectionProbe& probe = object.Add<ReflectionProbe>();
-    probe.layers = ~(1u << layer::NeverHit); // players come and go
+    probe.layers = ~(1u << layer::NeverHit); // no players: they move, but the reflections are drawn only once
     probe.size = {high.x - low.x, Ceiling - Floor, high.y - low.y};
     probe.centre = {(low.x + high.x) / 2, probe.size.y / 2 - EyeHeight, (low.y + high.y) / 2};
 }
@@ -299,7 +301,7 @@ void DressCollector(SceneObject& root) {
 
     VaelCollectorInteriorGrade& hall = root.Add<VaelCollectorInteriorGrade>();
     std::array<float, Hall.size()> intoWalls;
-    intoWalls.fill(0.75f); // whatever is drawn on the walls' faces must count as inside
+    intoWalls.fill(0.75f); // metres, so that whatever is on the walls' inner faces counts as inside
     hall.outline = Offset(Hall, intoWalls);
     hall.openings = OpeningsOfCollector();
     hall.ceilingY = Ceiling;

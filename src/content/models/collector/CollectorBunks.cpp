@@ -11,8 +11,8 @@ using namespace collector_plan;
 
 namespace {
 
-constexpr float Back = 0.53f; // from the mattress's middle to the wall
-constexpr float Top = 3.35f;  // of the stack, above the ground
+constexpr float Back = 0.53f; // metres from the mattress's middle to the wall
+constexpr float Top = 3.35f;  // height of the stack's roof above the ground
 constexpr float FirstRung = 0.5f;
 
 /// A curtain, drawn aside, that hangs in folds from its rail.
@@ -24,7 +24,7 @@ MeshData Curtain(float wide, float high) {
         float share = float(i) / Steps, turn = share * Folds * 2 * Pi;
         Vec3 out = Normalize(Vec3(-std::cos(turn) * Deep * Folds * 2 * Pi / wide, 0, 1));
         for (float y : {0.0f, high}) {
-            // Gathered at the top.
+            // The folds are flatter at the top.
             cloth.positions.push_back(
                 {(share - 0.5f) * wide, y, std::sin(turn) * Deep * (y > 0 ? 0.5f : 1.0f)});
             cloth.normals.push_back(out);
@@ -40,8 +40,8 @@ MeshData Curtain(float wide, float high) {
 void AddStack(ModelPart& part, const Mat4& at, int number) {
     constexpr float Half = BedLength / 2 + 0.04f, Front = BedWidth / 2 + 0.02f;
     float deep = Back + Front, middle = (Front - Back) / 2;
-    // A cupboard with two berths. All corners of its sides are hidden from light: without a rim the sides
-    // would be black.
+    // The sides of the cupboard that holds both berths. Their corners are dark; without `Rimmed`, that shade
+    // would spread over each whole side.
     for (float end : {-1.0f, 1.0f})
         part.Add(material::White, Rimmed(Box({0.08f, Top - Floor, deep}, 0.03f), 0.2f),
                  at * At(end * (Half - 0.01f), (Top + Floor) / 2, middle));
@@ -66,7 +66,8 @@ void AddStack(ModelPart& part, const Mat4& at, int number) {
         part.Add(material::Foot, Box({0.5f, 0.04f, 0.16f}, 0.015f),
                  at * At(-0.5f, height + 0.52f, -Back + 0.1f));
     }
-    // Light only comes from above: under the beds' roofs it would be black.
+    // Light comes only from above, so it would be black under each berth's roof. A faintly glowing face there
+    // prevents that.
     for (float y : {BedHeights[1] - 0.215f, Top - 0.065f})
         part.Add(material::RoomAfar, Upright(Contour::Rectangle({Half * 2 - 0.1f, deep - 0.06f}, 0), 0, 0),
                  at * At(0, y, middle) * Turned(Right, 90));
@@ -101,8 +102,8 @@ void AddBunks(Model& model) {
     ModelPart& bunks = model.Part("Bunks");
     int number = 0;
     for (const BunkStack& stack : BunkStacks()) {
-        // Each stack is a separate part: boxes are aligned with their object's axes, and when one stack is in
-        // view, no other is drawn.
+        // Each stack is a part of its own, because collision boxes are aligned with their object's axes, and
+        // because stacks out of view needn't be drawn.
         Quat turn = Look(stack.open);
         bool headRight = Dot(turn * Right, stack.head) > 0;
         ModelPart& stacked =
@@ -116,8 +117,8 @@ void AddBunks(Model& model) {
             stacked.SolidBox({end * BedLength / 2, (Top + Floor) / 2, (BedWidth / 2 - Back) / 2},
                              {0.08f, Top - Floor, deep});
     }
-    // Closes the corner where the two rows meet: anybody who ran over their tops would fall in and be
-    // trapped.
+    // Closes the corner where the two rows meet. Otherwise, a player who runs over the stacks could fall in
+    // and be trapped.
     Vec3 corner(-14.8f, (Top + Floor) / 2, 12.75f), size(0.7f, Top - Floor, 0.7f);
     bunks.Add(material::White, Rimmed(Box(size, 0.03f), 0.2f), At(corner.x, corner.y, corner.z));
     bunks.SolidBox(corner, size);

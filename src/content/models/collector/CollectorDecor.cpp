@@ -1,4 +1,4 @@
-// What makes the hall a home: banners between the windows, posters, plants, and benches round the globe.
+// Things that make the hall a home: banners, posters, plants, benches, a table and strings of bulbs.
 #include "content/materials/Materials.h"
 #include "content/models/collector/Collector.h"
 #include "content/models/collector/CollectorModel.h"
@@ -12,7 +12,7 @@ namespace {
 
 using Corner = Contour::Corner;
 
-/// Flat shapes on top of each other, each a little nearer to the viewer.
+/// Adds flat shapes on top of each other, each a little in front of the one before.
 class Print {
 public:
     Print(ModelPart& part, const Mat4& at) : part(part), at(at) {}
@@ -66,19 +66,19 @@ void AddBanners(Model& model) {
 enum class Poster { Sunrise, Broom, Capsule };
 
 void AddPoster(ModelPart& part, const Mat4& at, Poster poster) {
-    Coarse finer(0.0005f); // players stand right in front of them, so discs need more corners than on a wall
+    Coarse finer(0.0005f); // players stand right in front of posters, so discs need many corners
     constexpr Vec2 Size(1.1f, 1.55f);
     part.Add(material::Foot, Upright(Contour::Rectangle(Size + 0.1f, 0.03f), 0.03f, 0.01f), at);
     Print print(part, at * At(0, 0, 0.03f));
     print.Add(poster == Poster::Broom ? material::Orange : material::White, Contour::Rectangle(Size, 0.01f));
     switch (poster) {
-    case Poster::Sunrise: // over a horizon of ever thinner lines
+    case Poster::Sunrise: // a sun over lines that get thinner towards it
         print.Add(material::Orange, Contour::Circle(0.36f).Moved({0, 0.2f}));
         for (int i = 0; i < 5; i++)
             print.Add(material::Foot, Contour::Rectangle({0.94f, 0.11f - 0.02f * float(i)}, 0)
                                           .Moved({0, -0.58f + 0.14f * float(i)}));
         break;
-    case Poster::Broom: { // and the lane behind it
+    case Poster::Broom: { // a broom, and the lane that it has swept
         auto slanted = [&](const char* paint, Vec2 from, Vec2 to, float thick) {
             Vec2 side = Vec2(from.y - to.y, to.x - from.x) * (thick / 2 / Distance(from, to));
             auto corner = [](Vec2 p) { return Corner{p.x, p.y}; };
@@ -114,21 +114,22 @@ void AddPosters(Model& model) {
                                 {0, 0, Poster::Broom}};
     for (const Place& place : Places) {
         ModelPart& part = model.Part("Poster");
-        part.levels = 1; // their discs stay round
+        part.levels = 1; // coarser levels would have discs with corners
         AddPoster(part, CollectorWalls()[place.wall].Inside(place.along, 2.35f, 0.05f), place.poster);
     }
 }
 
 // Plants
 
-/// A blade that rises from the middle of its tub and bends over.
+/// A leaf that rises from the middle of its tub and bends over.
 MeshData Leaf(float length, float wide) {
     MeshData leaf = Extrude(
         Contour::Outline(
             {Corner{0, 0}, {wide / 2, length * 0.45f, wide}, {0, length}, {-wide / 2, length * 0.45f, wide}}),
         0.008f, 0);
     Divide(leaf, length / 9);
-    leaf.colours.assign(leaf.positions.size(), Vec4(1)); // its material reads them as paint
+    // White, because the leaves' material multiplies its colour by those of the vertices.
+    leaf.colours.assign(leaf.positions.size(), Vec4(1));
     Deform(leaf, [&](Vec3 p) {
         float share = p.z / length, bend = 1.35f * share * share + 0.25f;
         float fold = 0.5f * std::abs(p.x);
@@ -138,7 +139,7 @@ MeshData Leaf(float length, float wide) {
 }
 
 void AddPlants(Model& model) {
-    // Next to the door and where the workshop begins, out of everybody's way
+    // Next to the door, where the workshop begins, and in a corner: out of players' way.
     constexpr Vec2 Places[] = {{3.45f, 12.7f}, {-3.45f, 12.7f}, {7.6f, -1.6f}, {-5.9f, -2.9f}, {14.6f, 1.9f}};
     int count = 0;
     for (Vec2 place : Places) {
@@ -159,7 +160,7 @@ void AddPlants(Model& model) {
             Mat4 at = Turned(Up, 137.5f * float(i)) * At(0, 0, 0.05f + 0.02f * float(i % 3)) *
                       Turned(Right, -34 * share);
             plant.Add(Greenery, leaf, at);
-            // They are so thin that they would keep most of their triangles from afar.
+            // Leaves are so thin that computed levels of detail would keep most of their triangles.
             for (int level = 0; level < 3; level++) {
                 Simplify(leaf, 96 >> level);
                 plant.AddAfar(size_t(level), Greenery, leaf, at);
@@ -170,7 +171,7 @@ void AddPlants(Model& model) {
 
 // Benches
 
-/// Two arcs at the sides of the globe's ring leave the way from the door to the workshop open.
+/// Two arcs, one on each side of the globe. They leave the path from the door to the workshop free.
 void AddRoundBenches(Model& model) {
     constexpr float Radius = 4.9f, Span = 27, Height = 0.44f;
     std::vector<Vec3> line;
@@ -192,7 +193,7 @@ void AddRoundBenches(Model& model) {
 
 // The crew's table
 
-/// In front of the kitchen, below two lamps: nobody on their way from bed to the door bumps into it.
+/// The table stands in front of the kitchen, below two lamps, and not on the path from the beds to the door.
 void AddTable(Model& model) {
     constexpr Vec3 Place(-8.4f, Floor, 2.3f);
     constexpr float Long = 3.2f, Deep = 1, High = 0.78f, Seat = 0.46f;
@@ -211,7 +212,7 @@ void AddTable(Model& model) {
             table.Add(material::Foot, Box({0.1f, Seat - 0.08f, 0.3f}, 0.03f), At(x, Seat / 2 - 0.04f, z));
         table.SolidBox({0, Seat / 2, z}, {Long - 0.3f, Seat, 0.38f});
     }
-    // Lunch, and something green
+    // Lunch boxes and a plant pot
     for (Vec2 at : {Vec2(-1.1f, 0.2f), Vec2(-0.62f, -0.24f), Vec2(0.95f, 0.22f)}) {
         Mat4 box = At(at.x, High, at.y) * Turned(Up, 60 * at.x);
         table.Add(material::White, Box({0.3f, 0.1f, 0.2f}, 0.03f), box * At(0, 0.05f, 0));
@@ -239,11 +240,13 @@ void AddTable(Model& model) {
                                           {0.05f, 0.34f, 0.01f},
                                           {0, 0.34f}})),
                   shade);
-        lamps.SolidBox({x, Floor + 2.65f, 0}, {0.6f, 0.3f, 0.6f}); // stops a driver's camera in front of it
+        // Keeps cameras that follow players out of the lamp.
+        lamps.SolidBox({x, Floor + 2.65f, 0}, {0.6f, 0.3f, 0.6f});
         lamps.Add(material::Lamp, Drum(0.27f, 0.03f, 0), shade);
         float cable = Ceiling - Floor - 2.8f;
         lamps.Add(material::Foot, Drum(0.014f, cable, 0), shade * At(0, 0.32f, 0));
-        for (size_t level = 0; level < 2; level++) { // a thin cable would break into dots
+        // The cable gets thicker from afar, or it would break into dots.
+        for (size_t level = 0; level < 2; level++) {
             float half = level == 0 ? 0.02f : 0.04f;
             lamps.AddAfar(level, material::Orange,
                           Lathe(Contour::Profile({{0.31f, 0}, {0.09f, 0.24f}, {0, 0.34f}})), shade);
@@ -256,7 +259,7 @@ void AddTable(Model& model) {
 
 // Strings of bulbs
 
-/// They hang below the beams, from the light well to the hall's corners: a ceiling one feels at home under.
+/// They hang below the beams, from the light well to six corners of the hall.
 void AddBulbs(Model& model) {
     constexpr float Sag = 1.5f, Apart = 0.8f;
     ModelPart& part = model.Part("Strings of bulbs");

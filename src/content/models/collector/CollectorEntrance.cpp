@@ -28,22 +28,23 @@ void AddLogo(Model& model, const Mat4& at, Vec2 size) {
     part.Add(StationLogo, sign, at);
 }
 
-// Half of the door, from its inner edge at x = 0 to −x or +x; its foot is at y = 0.
+// One of the door's two leaves; `side` is −1 for the one at −x, and 1 for the one at +x. Its origin is the
+// middle of its lower edge.
 void AddLeaf(Model& model, float side) {
     ModelPart& leaf = model.Part(side < 0 ? "Door leaf left" : "Door leaf right",
                                  {side * DoorHalf / 2, DoorSill, (DoorBack + DoorFront) / 2});
-    leaf.levels = 2; // coarser ones have bright patches
+    leaf.levels = 2; // coarser levels have bright patches
     constexpr float Thick = DoorFront - DoorBack, Pane = 0.5f;
     Contour window = Contour::Rectangle({Pane, 1.3f}, 0.2f).Moved({0, 0.35f});
     Contour plate = Contour::Rectangle({DoorHalf - 0.01f, Height - 0.01f}, 0.04f);
-    const std::array hole{window.Grown(0.005f).Hole()}; // behind the window's lining
+    const std::array hole{window.Grown(0.005f).Hole()}; // its edge is hidden behind the window's lining
     for (float face : {0.0f, 180.0f}) {
         Mat4 at = At(0, Height / 2, 0) * Turned(Up, face);
         leaf.Add(material::White, Upright(plate, Thick / 2 - 0.02f, 0.02f, hole), at);
         leaf.Add(material::Foot, Frame(window, 0.07f, 0.02f, 0.008f), at * At(0, 0, Thick / 2 - 0.022f));
         leaf.Add(material::Foot,
                  Upright(window.Grown(0.01f), Thick / 2 - 0.02f, 0, std::array{window.Hole()}), at);
-        // A handle to pull, if the door didn't open automatically.
+        // The door opens automatically; this handle is only for show.
         float inner = (face == 0 ? -side : side) * (DoorHalf / 2 - 0.09f);
         leaf.Add(material::Orange, Box({0.07f, 1.1f, 0.022f}, 0.01f),
                  at * At(inner, -0.35f, Thick / 2 - 0.013f));
@@ -52,7 +53,7 @@ void AddLeaf(Model& model, float side) {
                  at * At(0, -Height / 2 + 0.14f, Thick / 2 - 0.021f));
     }
     leaf.Add(material::Window, Upright(window.Grown(0.01f), 0.004f, 0), At(0, Height / 2, 0));
-    // Seals reach into the wall and up to the other half; otherwise the hall's light would shine through the
+    // Seals reach into the wall and up to the other leaf; otherwise the hall's light would shine through the
     // gaps.
     constexpr float Half = DoorHalf / 2, Wide = 0.1f, Thin = 0.01f;
     float outer = side * Half;
@@ -80,11 +81,11 @@ MeshData Ramp(Vec3 size, float round) {
 void AddEntrance(ModelPart& outside, ModelPart& inside) {
     const CollectorWall& wall = CollectorWalls()[6];
     Contour opening = Contour::Rectangle({Width, Height}, 0.02f);
-    Contour hole = opening.Grown(0.01f); // behind the lining
+    Contour hole = opening.Grown(0.01f); // its edge is hidden behind the doorway's lining
     Contour frame = Contour::Rectangle({Width, Height}, 0.1f);
     float top = 8.25f, half = wall.to;
 
-    // One plate from the ground to the lid, with the doorway cut out. It ends behind the walls next to it.
+    // One plate up to the lid, with the doorway cut out. Its sides end behind the walls next to it.
     MeshData face = Upright(Contour::Rectangle({half * 2 + 0.06f, top + 0.6f}, 0.02f), 0.05f, 0.02f,
                             std::array{hole.Moved({0, Middle - (top - 0.6f) / 2}).Hole()});
     outside.Add(material::Hull, face, wall.Outside(0, (top - 0.6f) / 2, -0.05f));
@@ -93,7 +94,7 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
                 Upright(opening.Grown(0.02f), wall.thickness - (DoorFront - 12.75f) - 0.005f, 0,
                         std::array{opening.Hole()}),
                 wall.Outside(0, Middle, DoorFront + 0.005f - 12.75f - wall.thickness));
-    // A white brow keeps the light on anybody in front of the door.
+    // A small white roof over the door, with a lamp under it.
     outside.Add(material::White, Box(BrowSize, 0.14f), At(BrowMiddle));
     outside.Add(material::Lamp, Box({3.1f, 0.06f, 0.16f}, 0.02f), wall.Outside(0, DoorTop + 0.51f, 1.0f));
     outside.Add(material::Foot, Upright(Contour::Rectangle({2.9f, 1.5f}, 0.3f), 0.1f, 0.04f),
@@ -119,9 +120,9 @@ void AddEntrance(ModelPart& outside, ModelPart& inside) {
     }
 }
 
-// Orange and lit, so that players who want to lay a belt find them.
+// The intakes are orange and lit, so that players who want to lay a belt find them.
 void AddBeltIntakes(ModelPart& outside) {
-    constexpr float Proud = 0.08f; // of the wall's foot
+    constexpr float Proud = 0.08f; // metres by which the intakes stand in front of the wall, like its foot
     for (const Intake& intake : Intakes) {
         Vec3 foot = intake.place + intake.out * Proud;
         Mat4 at = Compose({foot.x, 0, foot.z}, Look(intake.out));
@@ -135,7 +136,8 @@ void AddBeltIntakes(ModelPart& outside) {
 }
 
 void AddEntranceCore(MeshData& core) {
-    constexpr float In = 0.02f; // from faces with round edges
+    // On each side, the core's plate and ramp are at least this many metres smaller than the visible ones.
+    constexpr float In = 0.02f;
     const CollectorWall& wall = CollectorWalls()[6];
     float top = 8.25f, low = -0.6f + In, high = top - In;
     Contour doorway =

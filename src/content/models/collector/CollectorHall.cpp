@@ -13,7 +13,8 @@ namespace {
 
 // Carpets mark the zones for sitting and sleeping, and the way in.
 void AddCarpets(ModelPart& part) {
-    Coarse corners(0.003f); // also on weak machines: a new hire wakes up in front of one
+    // Finely rounded on weak computers, too: a new player wakes up in front of a carpet.
+    Coarse corners(0.003f);
     auto carpet = [&](Vec2 middle, Vec2 size) {
         Mat4 at = At(middle.x, Floor + 0.006f, middle.y);
         part.Add(HomeCloth, FlatPlan(Contour::Rectangle(size, 0.5f), true), at);
@@ -27,7 +28,7 @@ void AddCarpets(ModelPart& part) {
     carpet({0, 8.15f}, {2.4f, 8.3f});
     carpet({-8.4f, 2.3f}, {4.6f, 3.2f});
     carpet({-13.1f, 6.9f}, {1.9f, 9.8f});
-    // Round the desk. One walks right over it, so no corners may show.
+    // The round carpet at the desk. Players walk right over it, so it mustn't show corners.
     Coarse round(0.0003f);
     auto ring = [&](const char* paint, float from, float to, float high) {
         std::array hole{Contour::Circle(from).Hole()};
@@ -37,7 +38,7 @@ void AddCarpets(ModelPart& part) {
     ring(HomeLine, 3.42f, 3.52f, 0.008f);
 }
 
-// Swept lanes lead from the way in to the kiosk and to the beds, and in the workshop to the upgrades.
+// Painted lanes lead from the way in to the kiosk and to the beds, and through the workshop to the upgrades.
 void AddLanes(ModelPart& part) {
     constexpr float Gap = 0.12f, Widths[] = {0.4f, 0.22f, 0.1f};
     auto lane = [&](Vec2 middle, float length, float turn) {
@@ -60,7 +61,7 @@ void AddFloor(ModelPart& part) {
     AddLanes(part);
 }
 
-// Pipes for air and water run under the ceiling, from the kitchen's corner round the room.
+// Pipes for air and water run under the ceiling, from one side of the door round the room to the other.
 void AddPipes(ModelPart& part) {
     for (int pipe = 0; pipe < 3; pipe++) {
         std::array<float, Hall.size()> in;
@@ -75,7 +76,7 @@ void AddPipes(ModelPart& part) {
 }
 
 void AddPosts(ModelPart& part) {
-    // On the corners that jut into the room.
+    // Round posts hide the corners that jut into the room.
     for (Vec2 at : {Vec2(6.775f, -3.08f), Vec2(2.3f, 12.75f)}) {
         for (float side : {-1.0f, 1.0f}) {
             Mat4 foot = At(side * at.x, Floor, at.y);
@@ -87,7 +88,7 @@ void AddPosts(ModelPart& part) {
 }
 
 void AddCeilingLamps(ModelPart& part) {
-    Coarse corners(0.02f); // also on weak machines
+    Coarse corners(0.02f); // as round on weak computers as on others
     for (Vec3 lamp : HallLamps) {
         if (lamp.y > Ceiling) continue;
         Mat4 at = At(lamp.x, Ceiling, lamp.z) * Turned(Right, 180);
@@ -99,8 +100,8 @@ void AddCeilingLamps(ModelPart& part) {
     }
 }
 
-// The face of a picture that is read from the front. There x runs to the left, so the texture runs the other
-// way.
+// A sheet with a picture that is read from its front. From there x runs to the left, so the texture's u runs
+// against x.
 MeshData Sheet(Vec2 size) {
     MeshData sheet;
     for (Vec2 corner : {Vec2(0, 0), Vec2(1, 0), Vec2(1, 1), Vec2(0, 1)}) {
@@ -125,7 +126,8 @@ void AddDesk(Model& model) {
     desk.Add(material::White,
              Extrude(Contour::Rectangle({size.x - 0.04f, size.z - 0.04f}, 0.58f), 0.08f, 0.03f),
              At(0, 0.92f, 0));
-    constexpr float Bowl = 1.015f; // its floor is above the desk's top, or the two would flicker
+    // Height of the bowl's floor: just above the desk's top, or the two would flicker.
+    constexpr float Bowl = 1.015f;
     desk.Add(material::Metal,
              Lathe(Contour::Profile(
                  {{0.62f, 0.98f}, {0.62f, 1.06f, 0.02f}, {0.5f, 1.06f, 0.02f}, {0.44f, Bowl}, {0, Bowl}})));
@@ -134,7 +136,7 @@ void AddDesk(Model& model) {
     model.Part("Desk | touch glass", {0, Floor + 1, 0});
 
     model.Part("Globe", {0, 2.2f, 0}); // shows the moon as it is now
-    // The figure screen leans on the desk's front.
+    // The screen that shows how many sections are clean is fixed to the desk's front.
     ModelPart& screen = model.Part("Desk | figure screen", {0, 1.2f, 0.99f});
     screen.Add(material::Foot, Upright(Contour::Rectangle({1.07f, 0.36f}, 0.06f), 0.05f, 0.015f));
     screen.Add(material::Screen, Upright(Contour::Rectangle({0.95f, 0.26f}, 0.03f), 0.054f, 0));
@@ -183,7 +185,7 @@ void AddShop(Model& model) {
 }
 
 void AddLockers(Model& model) {
-    // Along the wall left of the kitchen.
+    // The lockers stand along the wall, next to the kitchen.
     const CollectorWall& wall = CollectorWalls()[10];
     constexpr float Width = 0.7f, Height = 2.2f, Deep = 0.4f;
     float middle = Dot(Vec3(-12.2f, 0, -0.35f) - wall.middle, Cross(Up, -wall.out));
@@ -205,10 +207,10 @@ void AddLockers(Model& model) {
         door.Add(material::Orange, Box({0.05f, 0.34f, 0.05f}, 0.018f), At(-Width / 2 + 0.12f, 1.1f, 0.07f));
         door.Add(material::Foot, Upright(Contour::Rectangle({0.34f, 0.16f}, 0.05f), 0.012f, 0.004f),
                  At(0, 1.78f, 0.049f));
+        // The slots are flat: from afar, only the rims of deeper ones would be left.
         for (int slot = 0; slot < 3; slot++)
-            door.Add(
-                material::Foot, Upright(Contour::Rectangle({0.36f, 0.03f}, 0.012f), 0, 0),
-                At(0, 0.3f + 0.07f * float(slot), 0.054f)); // flat: from afar, rims would be all that is left
+            door.Add(material::Foot, Upright(Contour::Rectangle({0.36f, 0.03f}, 0.012f), 0, 0),
+                     At(0, 0.3f + 0.07f * float(slot), 0.054f));
         door.SolidBox({0, Height / 2, -0.15f}, {Width, Height + 0.2f, 0.42f});
     }
 }
@@ -230,7 +232,7 @@ void AddWhiteboard(Model& model) {
     surface.SolidSurface(sheet);
 }
 
-// A glass wall with a door turns the back of the hall into a workshop.
+// A glass wall with a door makes the back of the hall a workshop.
 void AddWorkshopScreen(Model& model) {
     constexpr float Z = -4.2f, Half = 6.775f, Height = 3.2f, Opening = 1.45f;
     ModelPart& screen = model.Part("Workshop screen", {0, Floor, Z});
@@ -286,7 +288,7 @@ void AddRadioTable(Model& model) {
     table.SolidBox({0, high / 2, 0}, {1.7f, high, 0.9f});
 }
 
-// From here, under the large windows, one sees who comes.
+// Benches below the large windows, from which players can see who arrives.
 void AddBenches(Model& model) {
     for (size_t number : {5, 7}) {
         const CollectorWall& wall = CollectorWalls()[number];
@@ -301,7 +303,7 @@ void AddBenches(Model& model) {
     }
 }
 
-// The workshop's back corners are full of boxes.
+// Boxes in the corners of the workshop.
 void AddCrates(Model& model) {
     struct Crate {
         Vec3 place;

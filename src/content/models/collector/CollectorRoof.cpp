@@ -8,7 +8,7 @@ using namespace collector_plan;
 
 namespace {
 
-constexpr float LidFoot = 8.1f, LidTop = 9.15f, Roof = 9.0f; // heights
+constexpr float LidFoot = 8.1f, LidTop = 9.15f, Roof = 9.0f; // metres above the ground
 constexpr int Ribs = 12;
 constexpr float LanternTop = 12.4f;
 
@@ -37,12 +37,12 @@ void AddLid(ModelPart& part) {
     part.Add(material::Orange,
              Extrude(OuterPlan(0.55f, 0.65f), 0.2f, 0.03f, std::array{OuterPlan(0.4f, 0.5f).Hole()}),
              At(0, LidFoot + 0.24f, 0));
-    // A line of light under its edge shows the building's shape at night. A thinner one would break into
-    // dots.
+    // A line of light under the lid's edge shows the building's shape at night. A thinner line would break
+    // into dots.
     part.Add(material::Lamp,
              Extrude(OuterPlan(0.3f, 0.4f), 0.12f, 0, std::array{OuterPlan(0.24f, 0.35f).Hole()}),
              At(0, LidFoot - 0.1f, 0));
-    // Seen from the mountains: plates, lower than the rim.
+    // The roof itself, lower than the lid's rim. Players see it from the mountains.
     part.Add(material::Foot,
              FlatPlan(HallPlan(0.45f), true, std::array{Contour::Circle(WellRadius + 0.1f).Hole()}),
              At(0, Roof - 0.15f, 0));
@@ -63,7 +63,8 @@ MeshData LanternCap() {
                                    {0, LanternTop + 0.95f}}));
 }
 
-// The well continues above the roof as a lantern, the first thing that one sees of the building from afar.
+// The light well over the hall continues above the roof as a glass lantern with a mast, which players see
+// from afar.
 void AddLantern(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
     constexpr float R = WellRadius;
     inside.Add(material::White, Lathe(Contour::Profile({{R, Roof + 0.5f}, {R, Ceiling}})));
@@ -97,7 +98,7 @@ void AddLantern(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
 constexpr Vec3 TankBar(0.26f, 4.1f, 0.2f);
 Mat4 TankBarAt(int i) { return Turned(Up, 90 * float(i)) * At(0, 2.75f, 1.56f); }
 
-// A dust capsule ten times the size of those that players carry: a tank, and the company's sign.
+// A tank in the shape of the capsules that players carry, but ten times their size.
 void AddTank(ModelPart& part, ModelPart& panes, Vec3 foot) {
     constexpr float Rim = 1.8f, Glass = 1.48f;
     auto add = [&](const char* paint, std::initializer_list<Contour::Corner> profile) {
@@ -126,7 +127,7 @@ void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
                Rimmed(FlatPlan(HallPlan(0.02f), false, std::array{Contour::Circle(WellRadius).Hole()}), 2),
                At(0, Ceiling, 0));
     AddLantern(outside, inside, panes);
-    // Beams lead from the well to the corners, with light running under them.
+    // Beams lead from the light well to eight corners of the hall, with a dark strip under each.
     for (Vec2 corner :
          {Vec2(8.63f, 15.9f), Vec2(15.53f, 12.45f), Vec2(15.53f, 1.28f), Vec2(6.775f, -3.08f)}) {
         for (float side : {-1.0f, 1.0f}) {
@@ -142,9 +143,10 @@ void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
 }
 
 void AddRoofCore(MeshData& core) {
-    constexpr float R = WellRadius, In = 0.015f; // from faces with round edges
-    // The profile of the lid with its orange line, from its lower edge over the rim to the roof: how far out,
-    // and how high.
+    // `In`: metres by which the core's ribs are smaller on each side than the rounded ones that hide them.
+    constexpr float R = WellRadius, In = 0.015f;
+    // The lid's profile with its orange line, from its lower edge to the top of its rim. x: metres outwards
+    // from the lid's outline; y: metres above its lower edge.
     constexpr Vec2 Lid[] = {{-0.22f, 0}, {0.04f, 0.27f}, {0.04f, 0.41f},
                             {0, 0.44f},  {0, 0.83f},     {-0.22f, 1.05f}};
     Contour edge = OuterPlan(0.5f, 0.6f);

@@ -26,7 +26,8 @@ MeshData CollectorShell() {
             Join(shell, Prism({a, d, c, b}, Floor, Ceiling));
             continue;
         }
-        // Prisms round the doorway, which runs from +x to −x.
+        // The wall with the doorway, which runs from +x to −x: a prism beside each edge of the doorway, and
+        // one above it.
         Join(shell, Prism({a, d, {DoorHalf, d.y}, {DoorHalf, a.y}}, Floor, Ceiling));
         Join(shell, Prism({b, {-DoorHalf, b.y}, {-DoorHalf, c.y}, c}, Floor, Ceiling));
         Join(shell,
@@ -40,7 +41,7 @@ MeshData CollectorShell() {
                  std::array{Contour::Circle(WellRadius).Hole()}),
          At(0, Roof, 0));
     Join(shell, Extrude(Contour::Circle(WellRadius + 0.6f), 0.5f, 0), At(0, WellTop + 0.2f, 0));
-    Join(shell, Box(BrowSize, 0), At(BrowMiddle)); // keeps a camera behind a player below it
+    Join(shell, Box(BrowSize, 0), At(BrowMiddle)); // so that no camera behind a player passes through it
     // The ramp: flat at the door, then down to the ground.
     MeshData ramp = Box({4.2f, 1, 2.75f}, 0);
     Slice(ramp, 2, -0.9f);

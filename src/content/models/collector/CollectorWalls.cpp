@@ -11,11 +11,13 @@ namespace {
 using namespace collector_plan;
 
 constexpr size_t DoorSide = 6;
-constexpr float Gap = 0.05f, Bevel = 0.035f, Corner = 0.09f; // of panels
-constexpr float FootTop = 0.85f;                             // its top
-constexpr float Rows[] = {0.9f, 3.05f, 5.3f, 8.25f}; // panels between these heights; the lid covers the last
+// The gap between wall panels, and the radii of their edges and of their corners, in metres.
+constexpr float Gap = 0.05f, Bevel = 0.035f, Corner = 0.09f;
+constexpr float FootTop = 0.85f; // height of the dark foot round the building
+// Heights between which the rows of panels lie. The roof's lid covers the upper edge.
+constexpr float Rows[] = {0.9f, 3.05f, 5.3f, 8.25f};
 constexpr float WindowHeight = 6.5f;
-constexpr float Rail = 3.6f; // in the hall
+constexpr float Rail = 3.6f; // height of the orange line on the walls of the hall
 
 Vec3 OnGround(Vec2 p) { return {p.x, 0, p.y}; }
 
@@ -31,7 +33,8 @@ Contour Rounded(const std::vector<Vec2>& corners, float round) {
     return Contour::Outline(line);
 }
 
-/// A plate with its windows cut out, on the outer or inner face.
+/// A plate with the wall's windows cut out. The holes reach `grown` metres beyond the windows on each side.
+/// `side` is 1 on the outer face and −1 on the inner one, whose x runs the other way.
 MeshData Plate(Vec2 from, Vec2 to, float depth, float bevel, float corner,
                const std::vector<CollectorWindow>& windows, float grown, float side = 1) {
     Vec2 middle = (from + to) / 2.0f;
@@ -48,10 +51,11 @@ MeshData Plate(Vec2 from, Vec2 to, float depth, float bevel, float corner,
     return plate;
 }
 
-/// How many panels fit side by side: each has a window in its upper row.
+/// How many panels are side by side in the upper row of a wall's outer face. Each has a window.
 int Columns(const CollectorWall& wall) { return std::max(1, int(std::lround(wall.half * 2 / 3.4f))); }
 
-// Panels fill a row from one end to the other; the outermost ones reach round the corner.
+// Calls `panel` with the two ends of each panel in a row. The outermost panels reach to `from` and `to`; the
+// others divide the inner face's length evenly.
 template <class F> void ForPanels(float half, float from, float to, int count, F&& panel) {
     float step = half * 2 / float(count);
     for (int i = 0; i < count; i++) {
@@ -61,18 +65,19 @@ template <class F> void ForPanels(float half, float from, float to, int count, F
     }
 }
 
-/// Next to the door, a single panel holds the large window.
+/// Whether this wall is next to the one with the door. On its outer face, a single tall panel with the large
+/// window takes the place of the two lower rows.
 bool BesideDoor(const CollectorWall& wall) {
     return wall.number == DoorSide - 1 || wall.number == DoorSide + 1;
 }
 
-// How much wider than its windows the holes in a plain wall are on each side: the frames cover that, even for
-// somebody who looks along the wall
+// How far the holes in a plain wall reach beyond its windows on each side, in metres. The frames hide that,
+// even from players who look along the wall.
 constexpr float Covered = 0.03f;
 
-/// From afar the hall isn't drawn. This lining in the wall then stops the sunlight that falls in through the
-/// roof's well; otherwise it would shine into the building's shadow. It reaches into the ground, because
-/// light also passes below the hall's floor.
+/// The hall's inner faces cast no shadows, so sunlight that falls in through the light well passes through
+/// them. This lining inside the wall stops it; otherwise it would shine into the building's shadow. The
+/// lining reaches into the ground, because light also passes below the hall's floor.
 MeshData Lining(const CollectorWall& wall, const std::vector<CollectorWindow>& windows) {
     return Plate({-wall.half, -0.6f}, {wall.half, Ceiling}, 0, 0, 0, windows, 0.1f, -1);
 }
@@ -88,12 +93,12 @@ std::vector<Vec3> Posts() {
     }
     return posts;
 }
-constexpr float PostRadius = 0.66f, PostFoot = 0.68f; // wider ones would stick out of the hall's walls
+constexpr float PostRadius = 0.66f, PostFoot = 0.68f; // wider ones would reach into the hall
 
-/// For weak machines: each face is a single plate with its windows.
+/// For the plain building: faces with windows, but without panels.
 void AddPlainFaces(ModelPart& outside, ModelPart& inside, const CollectorWall& wall,
                    const std::vector<CollectorWindow>& windows) {
-    Coarse finer(0.015f); // or windows would have six corners
+    Coarse finer(0.015f); // otherwise, round windows would have few corners
     outside.Add(material::Hull, Plate({wall.from, FootTop}, {wall.to, Rows[3]}, 0, 0, 0, windows, Covered),
                 wall.Outside());
     outside.Add(material::Foot,
@@ -165,7 +170,7 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
                 wall.Inside());
         });
     }
-    // The rail continues from window to window.
+    // The rail stops at windows that reach down to it.
     std::vector<Vec2> open;
     for (const CollectorWindow& window : windows) {
         if (window.middle.y - window.size.y / 2 < Rail + 0.3f)
@@ -177,7 +182,8 @@ void AddInnerFace(ModelPart& part, const CollectorWall& wall, const std::vector<
     for (Vec2 gap : open) {
         if (gap.x - at > 0.2f) {
             float middle = (at + gap.x) / 2, length = gap.x - at;
-            // No gaps between them or to the panels: from afar, thin lines break into dashes.
+            // The rail, the strip of light and the panels touch each other: from afar, thin gaps would break
+            // into dashes.
             part.Add(material::Orange, Upright(Contour::Rectangle({length, 0.2f}, 0.02f), 0.05f, 0.01f),
                      wall.Inside(middle, Rail + 0.03f));
             part.Add(material::Lamp, Upright(Contour::Rectangle({length, 0.1f}, 0), 0.045f, 0),
@@ -255,8 +261,8 @@ std::vector<CollectorWindow> WindowsOf(const CollectorWall& wall) {
     if (wall.number == DoorSide) return {};
     std::vector<CollectorWindow> windows;
     if (BesideDoor(wall)) windows.push_back({{0, 2.95f}, {5.2f, 3}, 0.85f});
-    // In a corner that points inwards, the outer face is shorter than the inner one: an opening in both must
-    // fit the outer one with its frame.
+    // Where a corner points inwards, the outer face is shorter than the inner one. A window goes through
+    // both, so it must fit the outer one together with its frame.
     constexpr Vec2 Size(1.9f, 1.3f);
     constexpr float Beside = Size.x / 2 + 0.25f;
     int count = Columns(wall);
@@ -268,7 +274,7 @@ std::vector<CollectorWindow> WindowsOf(const CollectorWall& wall) {
 }
 
 std::vector<std::array<Vec3, 4>> OpeningsOfCollector() {
-    constexpr float Frame = 0.2f; // beyond it
+    constexpr float Frame = 0.2f; // metres on each side, so that the window's frame counts as open, too
     std::vector<std::array<Vec3, 4>> openings;
     auto add = [&](const Mat4& at, Vec2 size) {
         Vec2 half = size / 2.0f + Frame;
@@ -280,7 +286,7 @@ std::vector<std::array<Vec3, 4>> OpeningsOfCollector() {
             add(wall.Outside(window.middle.x, window.middle.y), window.size);
     }
     add(CollectorWalls()[DoorSide].Outside(0, (DoorSill + DoorTop) / 2), {DoorHalf * 2, DoorTop - DoorSill});
-    // The light well: its lower end, and a box round the panes above the roof.
+    // The light well: its lower end, and the four sides of a box round it.
     constexpr float Wide = WellRadius * 2 + 0.4f, High = WellTop - Ceiling;
     add(At(0, Ceiling, 0) * Turned(Right, 90), {Wide, Wide});
     for (int side = 0; side < 4; side++)
@@ -326,10 +332,11 @@ void AddWallsCore(MeshData& core) {
         if (wall.number == DoorSide) continue;
         std::vector<CollectorWindow> windows = WindowsOf(wall);
         Join(core, Lining(wall, windows), wall.Inside(0, 0, -0.3f));
-        Coarse finer(0.015f); // the same as for the faces
+        Coarse finer(0.015f); // the same as for the plain faces
         Join(core, Plate({wall.from, -0.6f}, {wall.to, Rows[3]}, 0, 0, 0, windows, Covered), wall.Outside());
     }
-    constexpr float Rim = 0.03f; // where the post meets its foot
+    // Metres by which the core's posts have a smaller radius than the visible ones, whose ends are rounded.
+    constexpr float Rim = 0.03f;
     for (Vec3 at : Posts())
         Join(core, Lathe(Contour::Profile({{PostRadius - Rim, -0.6f}, {PostRadius - Rim, Rows[3]}})), At(at));
 }

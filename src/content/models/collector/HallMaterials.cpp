@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Registers a shared material in another colour. Indoors it gets little dust.
+/// Registers a copy of a shared material with another colour, and with little dust, as it is used indoors.
 void Dye(const char* path, const char* like, Colour colour, float smoothness, float grainSize,
          const char* shader = "Vael/Equipment") {
     Resources::Register<Material>(path, [=] {
@@ -31,7 +31,8 @@ void AddLit(const char* path, Colour colour, float smoothness) {
 } // namespace
 
 void RegisterHallMaterials() {
-    AddLit(WhiteboardPaper, Colour::Bytes(238, 242, 246), 0.55f); // because the walls' light is warm
+    // A bluish white, because the light that the walls reflect is warm.
+    AddLit(WhiteboardPaper, Colour::Bytes(238, 242, 246), 0.55f);
     AddLit(Greenery, Colour::Bytes(70, 104, 52), 0.4f);
     Dye(HomePaint, material::Hull, Colour::Bytes(62, 96, 104), 0.4f, 1.1f);
     Dye(HomeCloth, material::Cloth, Colour::Bytes(40, 74, 84), 0.1f, 0.3f);

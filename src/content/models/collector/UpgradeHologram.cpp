@@ -14,7 +14,8 @@ float Hexagon(Vec2 p, Vec2 middle, float radius) {
     return std::max(away.x * 0.8660254f + away.y * 0.5f, away.y) - radius;
 }
 
-// Branches of the upgrade matrix above and below its word: reached nodes are filled, the next ones are rings.
+// Two rows of hexagons, above and below the title, like the nodes of the upgrade matrix. Some are filled,
+// like upgrades that have been bought.
 Picture Draw() {
     Drawing drawing(Width, Height);
     const Colour light(1, 1, 1, 1), faint(1, 1, 1, 0.45f);

@@ -7,22 +7,25 @@
 
 #include <algorithm>
 
-// The pieces are parts of one model that is never shown itself. Capsules stand on a belt's centre line, at y
-// = 0. There are thousands of belts, so they have three paints, a lamp, and few triangles.
+// Pieces for belts. They are parts of one model that is never shown as a whole. In pieces of the belt itself,
+// y = 0 is the height at which capsules stand, and x = 0 the belt's middle; feet and columns begin at y = 0.
+// There are thousands of belts, so the pieces have few materials and few triangles.
 
 namespace {
 
 constexpr const char* Path = "Vael/Conveyors/Pieces";
-constexpr const char* Tread = "Vael/Materials/BeltTread";       // moves without code
-constexpr const char* FarTread = "Vael/Materials/FarBeltTread"; // for the stretched piece
-constexpr float Beam = 0.42f, Outer = 0.47f, Inner = 0.37f, Bottom = -0.2f, Lip = 0.05f; // of the side beams
+constexpr const char* Tread = "Vael/Materials/BeltTread";       // moved by its shader
+constexpr const char* FarTread = "Vael/Materials/FarBeltTread"; // for "Far belt", which is stretched
+// The side beams: their middle, outer and inner face across the belt, and the height of their bottom and top.
+constexpr float Beam = 0.42f, Outer = 0.47f, Inner = 0.37f, Bottom = -0.2f, Lip = 0.05f;
 constexpr float LegLow = 0.14f, LegTop = 0.84f; // the legs stretch between these heights
 constexpr float Leg = 0.31f;
 
 ModelPart& Piece(Model& model, const char* name) {
     ModelPart& piece = model.Part(name);
     piece.spare = true;
-    piece.levels = 1; // they are cut and bent into one mesh
+    // The game bends most pieces and joins them into one mesh, which gets levels of its own.
+    piece.levels = 1;
     piece.fewTriangles = true;
     return piece;
 }
@@ -55,7 +58,7 @@ void MakeFar(Model& model) {
         support.Add(material::Dark, Plain({x - 0.04f, 0, -0.045f}, {x + 0.04f, 1, 0.045f}));
 }
 
-/// A short belt on its feet, for the build menu's card; in the world, belts are swept along their course.
+/// A short, straight belt on its feet, only for the picture in the build menu.
 void AddSample(Model& model) {
     constexpr float Height = 0.85f, Half = 1.2f;
     ModelPart& sample = Piece(model, "Sample");
@@ -92,11 +95,11 @@ void Make(Model& model) {
     for (float side : {-1.0f, 1.0f})
         lamp.Add(material::Lamp,
                  Plain({side * Outer - 0.005f, -0.085f, -0.14f}, {side * Outer + 0.005f, -0.06f, 0.14f}));
-    // Goes round the last roller, as a bumper.
+    // The ends of the side beams, and the last roller between them. `side` is an end's outline from the side.
     ModelPart& cap = Piece(model, "End cap");
     Contour side = Contour::Outline(
         {{-0.05f, -0.14f, 0.03f}, {0.1f, -0.14f, 0.1f}, {0.1f, 0.06f, 0.1f}, {-0.05f, 0.06f, 0.03f}});
-    for (float x : {-Beam, Beam}) { // seen from its side
+    for (float x : {-Beam, Beam}) {
         MeshData plate;
         Join(plate, Extrude(side, Outer - Inner + 0.03f, 0.012f),
              Turned(Forward, -90) * At(0, -(Outer - Inner + 0.03f) / 2, 0));
@@ -114,7 +117,7 @@ Loop Rectangle(Vec2 low, Vec2 high) {
     return {{{low.x, low.y}, {high.x, low.y}, {high.x, high.y}, {low.x, high.y}}};
 }
 
-/// A beam on the right, soft where hands and capsules touch it.
+/// The outline of the right beam, with soft edges where hands and capsules touch it.
 Loop RightBeam() {
     constexpr float Soft = 0.022f;
     return {{{Inner, Bottom},

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr const char* StatusLamps = "Vael/DepositIntake/StatusLamps"; // their glow is changed by code
+// Code changes the glow of both.
+constexpr const char* StatusLamps = "Vael/DepositIntake/StatusLamps";
 constexpr const char* MouthLights = "Vael/DepositIntake/MouthLights";
 
 // Seen from the front, +x is on the left.
@@ -24,7 +25,7 @@ constexpr Vec2 Button(-0.6f, 1.06f);
 void AddBody(ModelPart& body) {
     Contour mouth = Contour::Rectangle(MouthSize, 0.3f);
     body.Add(material::Foot, Worn(Box({Size.x, 0.3f, Size.z}, 0.06f), 0.5f), At(0, 0.15f, Size.z / 2));
-    // The front, its mouth, and what lies behind it.
+    // The front with its mouth, and the walls behind it.
     float low = 0.3f, high = 2.04f, middle = (low + high) / 2;
     body.Add(material::Hull,
              Upright(Contour::Rectangle({Size.x - 0.06f, high - low}, 0.12f), 0.12f, 0.05f,
@@ -40,13 +41,13 @@ void AddBody(ModelPart& body) {
     body.Add(material::Orange, Worn(Frame(mouth, 0.1f, 0.07f, 0.03f), 0.6f), At(Mouth.x, Mouth.y, Front));
     body.Add(MouthLights, Frame(Contour::Rectangle(MouthSize - 0.02f, 0.29f), 0.03f, 0.02f, 0.005f),
              At(Mouth.x, Mouth.y, Front - 0.12f));
-    // The suction pipe: a dark ring at the back.
+    // The suction pipe: a dark ring at the back of the mouth.
     body.Add(material::Foot, Ring(0.2f, 0.035f),
              At(Mouth.x, Mouth.y + 0.16f, MouthBack + 0.03f) * Turned(Right, 90));
     body.Add(material::Dark, Drum(0.19f, 0.01f, 0),
              At(Mouth.x, Mouth.y + 0.16f, MouthBack) * Turned(Right, 90));
 
-    // Lid: orange ring, white dome, and the pipe into the wall.
+    // The lid: an orange ring, a white dome, and a strip of light below them.
     body.Add(material::Orange, Extrude(Contour::Rectangle({Size.x - 0.02f, Size.z}, 0.22f), 0.08f, 0.03f),
              At(0, high + 0.01f, Size.z / 2));
     body.Add(material::White, Extrude(Contour::Rectangle({Size.x, Size.z}, 0.24f), 0.3f, 0.14f),

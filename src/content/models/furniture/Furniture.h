@@ -1,9 +1,9 @@
 #pragma once
 
-/// Registers the furniture of rooms, under "Vael/Furniture/" or the path by which its component asks for it.
+/// Registers models of furniture, such as "Vael/Furniture/Seat" and `VaelKitchen::Model`.
 void RegisterFurniture();
 
-// Each in its own file
+// Each of these is in a file of its own.
 void RegisterSeat();
 void RegisterSupplyWall();
 void RegisterDepositIntake();

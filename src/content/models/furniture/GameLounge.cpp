@@ -10,7 +10,7 @@
 
 namespace {
 
-// Places in the collector's own space; the lounge has the same origin.
+// Measured in the collector's own space; the lounge has the same origin.
 constexpr float Floor = 0.5f;
 constexpr Vec3 HockeyPlace(8.6f, Floor, 12.6f), ChessPlace(13.3f, Floor, 10);
 constexpr float SeatsFrom = 5, SeatsApart = 1.6f, SeatsZ = 9.4f;
@@ -95,7 +95,8 @@ void AddChess(Model& model) {
     table.Add(material::Orange, Extrude(Contour::Rectangle({0.93f, 0.77f}, 0.09f), 0.02f, 0.006f),
               At(0, BoardTop - 0.066f, 0));
     table.Add(material::Foot, Box({0.68f, 0.01f, 0.68f}, 0.003f), At(0, BoardTop - 0.0065f, 0));
-    // A separate part, because levels of detail would spoil tiles this small.
+    // The squares are so small that coarser levels of detail would spoil them, so they are a part of their
+    // own.
     ModelPart& squares = model.Part("Squares", Vec3(0), {1, 0, 0, 0}, &table);
     squares.levels = 1;
     for (int i = 0; i < 64; i++) {
@@ -110,7 +111,7 @@ void AddChess(Model& model) {
 
     ModelPart& pieces = model.Part("Piece templates", Vec3(0), {1, 0, 0, 0}, &table);
     pieces.hidden = true;
-    float apart = 0; // keeps them out of each other's shade
+    float apart = 0; // places the pieces side by side
     for (const char* colour : {"white", "black"}) {
         for (const char* kind : {"pawn", "knight", "bishop", "rook", "queen", "king"}) {
             ModelPart& piece =
@@ -132,7 +133,7 @@ void AddHockey(Model& model) {
     table.Add(material::Hull,
               Extrude(Contour::Rectangle({Long * 2 + 0.3f, Wide * 2 + 0.3f}, 0.28f), 0.3f, 0.05f),
               At(0, FieldTop - 0.34f, 0));
-    // Rails: a ring round the field, lower where the goals are.
+    // The rail: a dark ring round the field, with an orange band outside.
     table.Add(material::Foot,
               Extrude(Contour::Rectangle({Long * 2 + 0.24f, Wide * 2 + 0.24f}, 0.26f), 0.05f, 0.012f,
                       std::array{field.Hole()}),
@@ -141,7 +142,7 @@ void AddHockey(Model& model) {
               Extrude(Contour::Rectangle({Long * 2 + 0.32f, Wide * 2 + 0.32f}, 0.3f), 0.05f, 0.015f,
                       std::array{Contour::Rectangle({Long * 2 + 0.22f, Wide * 2 + 0.22f}, 0.25f).Hole()}),
               At(0, FieldTop - 0.02f, 0));
-    // A separate part, like the chess squares.
+    // A part of its own, because levels of detail would spoil the lines.
     ModelPart& lines = model.Part("Field lines", Vec3(0), {1, 0, 0, 0}, &table);
     lines.levels = 1;
     lines.castsShadow = false;
@@ -153,7 +154,7 @@ void AddHockey(Model& model) {
          Extrude(Contour::Circle(0.16f), 0.001f, 0, std::array{Contour::Circle(0.148f).Hole()}), 0);
     for (float side : {-1.0f, 1.0f}) {
         line(material::Foot, Box({0.008f, 0.002f, Wide * 2}, 0), side * Long / 2);
-        // The goal's mouth in the rail.
+        // The goal's mouth: a dark slot on the rail, in a frame of light.
         table.Add(material::Lamp, Box({0.01f, 0.034f, Goal * 2 + 0.04f}, 0.004f),
                   At(side * (Long + 0.002f), FieldTop + 0.022f, 0));
         table.Add(material::Dark, Box({0.012f, 0.028f, Goal * 2}, 0.002f),
@@ -166,8 +167,8 @@ void AddHockey(Model& model) {
     }
     table.SolidBox({0, FieldTop / 2, 0}, {Long * 2 + 0.3f, FieldTop + 0.05f, Wide * 2 + 0.3f});
 
-    // The score is on a post in the middle of the far side, low enough for both players to see it while they
-    // look at the field.
+    // The score is on a post in the middle of the long side at −z, low enough for both players to see it
+    // while they look at the field.
     constexpr Vec3 ScorePlace(0, FieldTop + 0.3f, -0.78f);
     constexpr float PostZ = -0.57f; // on the table's rim
     table.Add(material::White, Drum(0.03f, 0.28f, 0.006f), At(0, FieldTop - 0.02f, PostZ));
@@ -201,7 +202,7 @@ void MakeGameLounge(Model& model) {
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }
 
-// The order of the spots is sent to crewmates: never change it.
+// Messages between crewmates name a lounge spot by its place in this order, so the order must never change.
 void DressGameLounge(SceneObject& root) {
     root.Add<VaelGameLounge>();
     auto seat = Resources::Load<Template>("Vael/Furniture/Seat");

@@ -7,8 +7,9 @@
 
 namespace {
 
-constexpr float Deep = 0.66f, Round = 0.3f; // of the mouth, and of its lower corners
-constexpr float Sunk = 0.015f;              // how far the heap reaches into the mouth's floor and walls
+// Metres from the heap's back to its front, and the radius of the mouth's lower corners.
+constexpr float Deep = 0.66f, Round = 0.3f;
+constexpr float Sunk = 0.015f; // how far the heap reaches into the mouth's floor and walls
 constexpr float Wide = 1.04f + 2 * Sunk;
 constexpr int Columns = 25, Rows = 17;
 const Vec3 Ring(0, 0.64f, 0.05f);
@@ -30,7 +31,8 @@ void AddHeap(IntakeDustData& dust) {
             float floor = Floor(x), grain = 0.012f * std::sin(x * 31 + z * 17) * std::cos(z * 41 - x * 13);
             float side = 1 - 0.35f * std::pow(std::abs(x) / (Wide / 2), 2.0f);
             float full = Lerp(0.52f, 0.1f, Smoothstep(0.15f, 1, z / Deep)) * side + grain;
-            // First a hollow below the ring, then a tongue that leads to it.
+            // While the dust is sucked away, the heap first gets a hollow below the ring of the suction pipe,
+            // then becomes a tongue.
             float toRing = std::exp(-(x * x) / 0.05f);
             float pulled = full * 0.72f - 0.14f * toRing * (1 - z / Deep);
             float tongue = 0.22f * toRing * (1 - 0.6f * z / Deep) + grain;

@@ -17,7 +17,7 @@ constexpr const char* Coffee = "Vael/Kitchen/Coffee";
 
 constexpr Vec3 Size(2.6f, 2.3f, 0.7f);
 constexpr float Counter = 1.02f;
-constexpr float Machine = 0.62f, Bin = -0.86f; // their places along the wall
+constexpr float Machine = 0.62f, Bin = -0.86f; // x of the coffee machine and of the bin
 
 void AddCupboards(ModelPart& part) {
     part.Add(material::Foot, Worn(Box({Size.x, 0.16f, Size.z - 0.08f}, 0.03f), 0.5f),
@@ -28,7 +28,7 @@ void AddCupboards(ModelPart& part) {
         float x = -0.975f + 0.65f * float(i);
         part.Add(material::Hull, Upright(Contour::Rectangle({0.61f, 0.76f}, 0.06f), 0.05f, 0.02f),
                  At(x, 0.56f, Size.z - 0.1f));
-        if (i == 0) continue; // the bin is here
+        if (i == 0) continue; // the bin's door has no handle
         part.Add(material::Orange, Box({0.24f, 0.035f, 0.03f}, 0.012f), At(x, 0.84f, Size.z - 0.04f));
     }
     part.Add(material::Foot, Upright(Contour::Rectangle({0.4f, 0.2f}, 0.08f), 0.012f, 0.004f),
@@ -43,7 +43,7 @@ void AddCupboards(ModelPart& part) {
         part.Add(material::Hull, Upright(Contour::Rectangle({0.8f, 0.4f}, 0.06f), 0.03f, 0.015f),
                  At(-0.85f + 0.85f * float(i), Size.y - 0.25f, 0.36f));
     part.Add(material::Lamp, Box({Size.x - 0.4f, 0.025f, 0.05f}, 0.008f), At(0, Size.y - 0.508f, 0.28f));
-    // Mugs wait on a shelf, a tap over a basin.
+    // A basin with a tap.
     part.Add(material::Metal, Box({0.5f, 0.02f, 0.36f}, 0.008f), At(0.1f, Counter + 0.032f, 0.36f));
     part.Add(
         material::Metal,
@@ -95,8 +95,8 @@ void AddCoffee(Model& model, ModelPart& mug) {
 
 void MakeMug(Model& model) {
     AddMug(model.Root());
-    OnePaint(model.Root());                // hundreds may lie around
-    std::array<Contour::Corner, 12> round; // enough corners for it to roll
+    OnePaint(model.Root());                // hundreds of mugs may lie around
+    std::array<Contour::Corner, 12> round; // enough corners for a mug to roll
     for (size_t i = 0; i < round.size(); i++) {
         float angle = 2 * Pi * float(i) / float(round.size());
         round[i] = {0.0695f * std::cos(angle), 0.0695f * std::sin(angle)};
@@ -126,7 +126,8 @@ void MakeKitchen(Model& model) {
     model.onFloor = true;
 }
 
-/// Moves a part away from its rest and back; `how` returns its pose for a share of the clip.
+/// An animation in which a part moves from its rest and back. `how` returns how far it has moved and turned
+/// at a share of the clip, 0 to 1.
 template <class F> VaelKitchen::Clip Animate(std::string name, float seconds, SceneObject& part, F&& how) {
     VaelKitchen::Clip clip{.name = std::move(name), .frames = int(seconds * 30) + 1, .tracks = {}};
     VaelKitchen::Track track{.target = part, .position = {}, .rotation = {}, .scale = {}};
@@ -164,7 +165,7 @@ void DressKitchen(SceneObject& root) {
     kitchen.trashAim = AddAim(root, "Trash aim", {Bin, 0.85f, 0.42f}, {0.62f, 0.8f, 0.7f});
     kitchen.mug = root.Find("Kitchen | coffee mug");
     kitchen.brew = Animate("brew", 6, *root.Find("Kitchen | coffee head"), [](float t) {
-        // It presses down on the mug, trembles, and lets go.
+        // The machine's head presses down on the mug, trembles, and lets go.
         float down = Smoothstep(0, 0.08f, t) * (1 - Smoothstep(0.92f, 1, t));
         return std::pair(Vec3(0, -0.035f * down + 0.0012f * down * std::sin(t * 260), 0), Quat(1, 0, 0, 0));
     });

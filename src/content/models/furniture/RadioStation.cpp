@@ -11,10 +11,11 @@ namespace {
 constexpr Vec3 Size(1.2f, 0.8f, 0.36f);
 constexpr Vec2 ScreenSize(0.9f, 0.46f);
 constexpr float Face = 0.18f;
-constexpr float ScreenY = 0.5f, Row = 0.15f; // heights of the screen's middle and of what is below
+// Heights of the screen's middle, and of the middles of speakers and dial.
+constexpr float ScreenY = 0.5f, Row = 0.15f;
 constexpr int Lamps = 12;
 
-// Made to stand on a table, facing +z; its origin is the middle of its foot.
+// The radio stands on a table and faces +z. Its origin is in the middle of its underside.
 void MakeRadioStation(Model& model) {
     Coarse coarse(0.001f);
     ModelPart& body = model.Root();

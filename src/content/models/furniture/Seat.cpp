@@ -8,8 +8,7 @@
 
 namespace {
 
-// An armchair wide enough for somebody with a backpack. It turns on its foot and faces +z; its seat is 0.6 m
-// high.
+// An armchair on a round foot, for astronauts in their suits. It faces +z, and its seat is 0.6 m high.
 void MakeSeat(Model& model) {
     ModelPart& foot = model.Root();
     foot.Add(material::Dark, Lathe(Contour::Profile({{0, 0},
@@ -46,14 +45,14 @@ void MakeSeat(Model& model) {
                    (0.009f * Wave(p.x + 0.05f, 0.2f) + 0.002f * Wave(p.z + p.x * 0.3f, 0.13f));
         },
         0.011f);
-    cushion.Seam(Block({0, 0.1f, 0}, {2, 0.262f, 2}, 0), 0.006f, 0.018f); // piping round the edge
+    cushion.Seam(Block({0, 0.1f, 0}, {2, 0.262f, 2}, 0), 0.006f, 0.018f); // piping round the sides
     seat.Add(material::Cloth, cushion.Mesh(0.006f));
 
     Sculpture back;
     back.Add(Block({0, 0, 0}, {0.58f, 0.5f, 0.14f}, 0.06f));
-    back.Add(Block({0, 0.2f, 0.02f}, {0.4f, 0.13f, 0.15f}, 0.055f), 0.03f); // for the neck
+    back.Add(Block({0, 0.2f, 0.02f}, {0.4f, 0.13f, 0.15f}, 0.055f), 0.03f); // a pad for the neck
     back.Fold(
-        [](Vec3 p) { // only where one leans: from behind, folds would look like sausages
+        [](Vec3 p) { // only in front: at the back, folds would look like sausages
             return Smoothstep(0.02f, 0.05f, p.z) * (1 - Smoothstep(0.08f, 0.14f, p.y)) *
                    (0.009f * Wave(p.x + 0.05f, 0.2f) + 0.002f * Wave(p.y - p.x * 0.2f, 0.11f));
         },

@@ -16,11 +16,12 @@
 namespace {
 
 constexpr Vec2 Size(5.2f, 3);
-constexpr float Face = 0.16f;                           // of the board on which everything hangs
-constexpr float ShelfMiddle = -1.5f, ShelfWide = 1.96f; // for gear, on the half without brooms
-constexpr float ShelfHeights[] = {0.33f, 0.56f, 0.79f}; // as shares of the wall's height
+constexpr float Face = 0.16f;                           // front of the board on which the tools hang
+constexpr float ShelfMiddle = -1.5f, ShelfWide = 1.96f; // middle (x) and width of the shelves for gear
+// Heights, as shares of the wall's height. Each shelf is 0.3 m below one of them.
+constexpr float ShelfHeights[] = {0.33f, 0.56f, 0.79f};
 
-/// The tools' own code says where they hang.
+/// The folders whose code shapes the wall. `rules/tools` says where the tools hang.
 constexpr const char* Sources = "models/furniture models/tools rules/tools";
 
 void AddBody(ModelPart& body) {
@@ -30,7 +31,7 @@ void AddBody(ModelPart& body) {
     for (float x : {-1.5f, 0.0f, 1.5f}) {
         float wide = x == 0 ? 0.92f : 2.02f;
         body.Add(
-            material::Foot, // so that both light and grey tools stand out
+            material::Foot, // dark, so that both light and grey tools stand out
             Rimmed(Upright(Contour::Rectangle({wide, Size.y - 0.72f}, 0.09f), Face - 0.1f, 0.03f), 0.25f),
             At(x, Size.y / 2 + 0.02f, 0.1f));
     }
@@ -48,8 +49,8 @@ void AddBody(ModelPart& body) {
     }
 }
 
-// Joins a whole tool into one part, with its middle at the hook's place on the wall and its back on the
-// board.
+// Adds a whole tool as a single part, with its middle at the hook's place on the wall and its back 3 cm in
+// front of the board.
 void Hang(Model& wall, const std::string& path, const VaelToolDefinition::Hook& hook) {
     Coarse coarse(0.001f);
     Model tool;
@@ -71,7 +72,7 @@ void Hang(Model& wall, const std::string& path, const VaelToolDefinition::Hook& 
         for (Vec3& p : piece.shape.positions) p -= box.Centre();
     }
     hung.position = to - from + box.Centre();
-    // Two pegs hold it: a shaft rests between their ends, and small tools hide them.
+    // Two pegs hold the tool. The shaft of a long tool rests between their ends; a small tool hides them.
     bool tall = box.Size().y > 1;
     Vec2 hold = hook.place + (tall ? Vec2(-box.Centre().x, box.Size().y * 0.22f) : Vec2(0));
     float reach = tall ? 0.06f - box.low.z : 0.03f;
@@ -93,7 +94,7 @@ void MakeSupplyWall(Model& model) {
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }
 
-/// Puts a part of a model on display at `place`, as new from the factory.
+/// Puts a part of a model on display, standing at `place`.
 void Offer(SceneObject& wall, const char* model, const char* name, Vec3 place, const Quat& turn) {
     auto baked = Resources::Load<BakedModel>(model);
     const BakedModel::Part* part = name ? baked->Find(name) : &baked->parts[0];
@@ -107,7 +108,7 @@ void Offer(SceneObject& wall, const char* model, const char* name, Vec3 place, c
         renderer.materials.push_back(Resources::Load<Material>(material));
 }
 
-/// Shows what the screen sells on each shelf.
+/// Puts the suit's gear on the shelves, only to be looked at: players buy it on `VaelSupplyWallScreen`.
 void FillShelves(SceneObject& wall) {
     const char* suit = VaelSuitGearView::ModelPath;
     auto on = [](size_t shelf, float x) {

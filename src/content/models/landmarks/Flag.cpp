@@ -6,11 +6,12 @@
 #include "play/map/landmarks/VaelLandmarkInteraction.h"
 #include "rules/map/VaelLandmarks.h"
 
-// A pole in a heavy plate. The cloth is made by the game, and hangs from the pole towards +x.
+// A pole in a heavy plate. The game makes the cloth, which hangs from the pole towards +x unless it is
+// tangled.
 
 namespace {
 
-constexpr float PlateRadius = 0.24f, Socket = 0.1f; // metres; the pole sways about its socket
+constexpr float PlateRadius = 0.24f, Socket = 0.1f; // the pole sways about a joint at the height `Socket`
 constexpr float PoleRadius = 0.028f, PoleTop = 2.42f;
 
 void Make(Model& model) {

@@ -2,8 +2,7 @@
 
 #include <array>
 
-// Landers where they came down, half a century ago or less, and a stake that marks those that have been
-// surveyed.
+// Old landers, and the stake that stands beside a site once players have surveyed it.
 
 namespace {
 
@@ -33,7 +32,7 @@ void MakeDescentStage(Model& model) {
     body.Add(material::Metal, Extrude(Polygon(8, 1.5f, 0.05f), 0.05f, 0.015f),
              At(0, High, 0) * Turned(Up, 22.5f));
     body.Add(material::Dark, Drum(0.62f, 0.03f, 0.01f),
-             At(0, High + 0.045f, 0)); // where the other engine fired
+             At(0, High + 0.045f, 0)); // burnt by the upper half's engine
     Around(4, 45, [&](const Mat4& at) {
         body.Add(material::Dark, Upright(Contour::Rectangle({1.15f, 1.1f}, 0.05f), 0.03f, 0.01f),
                  at * At(0, (Low + High) / 2 - 0.05f, 1.8f));
@@ -44,7 +43,7 @@ void MakeDescentStage(Model& model) {
         Vec3 hip = AxisTurn(Up, 90 * float(i)) * Vec3(0, High - 0.35f, 1.75f);
         AddLeg(body, hip, 3.45f, 0.46f);
     }
-    Around(4, 0, [&](const Mat4& at) { // boxes on the shelves between its legs
+    Around(4, 0, [&](const Mat4& at) { // boxes on the body's sides
         body.Add(material::Foil, Wrapped(Box({0.9f, 0.55f, 0.3f}, 0.05f)),
                  at * Turned(Up, 45) * At(0, Low + 0.4f, 1.93f));
         body.Add(material::Metal, Box({0.34f, 0.5f, 0.08f}, 0.02f), at * At(0.5f, Low + 0.42f, 1.84f));
@@ -59,8 +58,8 @@ void MakeDescentStage(Model& model) {
         AddStrut(body, material::Metal, at - Vec3(0.2f, 0, 0), at + Vec3(0.2f, 0, 0), 0.014f);
     }
     body.Add(material::White, Box({0.3f, 0.22f, 0.01f}, 0.004f), At(0, 1.75f, 2.55f) * Turned(Right, -37));
-    body.Add(material::White, Box({0.5f, 0.4f, 0.4f}, 0.03f),
-             At(1.15f, 0.2f, 2.3f) * Turned(Up, 25)); // left behind by the crew
+    // A box that the crew left behind.
+    body.Add(material::White, Box({0.5f, 0.4f, 0.4f}, 0.03f), At(1.15f, 0.2f, 2.3f) * Turned(Up, 25));
     body.SolidBox({0, (Low + High) / 2, 0}, {3.3f, High - Low, 3.3f});
     body.SolidBox({0, 0.6f, 0}, {1.3f, 1.2f, 1.3f});
     for (Vec3 foot : {Vec3(0, 0, 1), Vec3(0, 0, -1), Vec3(1, 0, 0), Vec3(-1, 0, 0)})
@@ -68,7 +67,7 @@ void MakeDescentStage(Model& model) {
     Finish(model);
 }
 
-/// Three legs, a mast, and on it a panel and an antenna that point at the sun and the Earth.
+/// Three legs and a mast with a solar panel and a flat antenna.
 void MakeTripod(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();
@@ -93,7 +92,7 @@ void MakeTripod(Model& model) {
     AddCells(body, {1.1f, 1.0f}, At(0.12f, 2.62f, 0.3f) * Turned(Right, 38));
     body.Add(material::White, Box({0.95f, 0.03f, 0.95f}, 0.01f),
              At(-0.1f, 2.5f, -0.62f) * Turned(Right, -30));
-    // Its camera, and the scoop that dug the trenches.
+    // The camera, and the scoop that dug trenches.
     body.Add(material::White, Drum(0.09f, 0.5f, 0.02f), At(0.1f, 1.15f, 0.62f));
     body.Add(material::Dark, Box({0.1f, 0.1f, 0.06f}, 0.01f), At(0.1f, 1.56f, 0.7f));
     AddStrut(body, material::Metal, {-0.35f, 0.75f, 0.55f}, {-0.75f, 0.3f, 1.25f}, 0.014f);
@@ -128,7 +127,7 @@ void MakePetals(Model& model) {
     Finish(model);
 }
 
-/// Tanks in a ring on four legs, and the drill that fetched the dust.
+/// Tanks in a ring on four legs, and the drill that collected the dust.
 void MakeSampleStage(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();
@@ -138,7 +137,7 @@ void MakeSampleStage(Model& model) {
                  at * Turned(Up, 45) * At(-0.45f, 1.05f, 0.62f) * Turned(Forward, -90));
     });
     body.Add(material::Dark, Drum(0.85f, 0.1f, 0.03f), At(0, 1.42f, 0));
-    body.Add(material::Metal, Ring(0.62f, 0.04f), At(0, 1.55f, 0)); // where its upper half took off
+    body.Add(material::Metal, Ring(0.62f, 0.04f), At(0, 1.55f, 0)); // the upper half took off from here
     body.Add(material::Metal, Bell(0.3f, 0.5f), At(0, 0.28f, 0));
     for (int i = 0; i < 4; i++)
         AddLeg(body, AxisTurn(Up, 90 * float(i)) * Vec3(0, 1.15f, 0.95f), 1.85f, 0.3f);
@@ -179,7 +178,7 @@ void MakeBoxLander(Model& model) {
     Finish(model);
 }
 
-/// It came down exactly where it should, and fell on its nose.
+/// A lander that came down exactly where it should, and then fell on its nose.
 void MakeNoseLander(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();
@@ -206,7 +205,7 @@ void MakeWreck(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();
     MeshData hull = Ball(0.75f);
-    Deform(hull, [](Vec3 p) { // dented by the ground
+    Deform(hull, [](Vec3 p) { // flattened, with a large dent
         float dent = std::max(0.0f, Dot(p, Normalize(Vec3(0.5f, 0.6f, 0.6f))) - 0.42f);
         return Vec3(p.x, p.y * 0.82f, p.z) - Normalize(Vec3(0.5f, 0.6f, 0.6f)) * dent * 1.2f;
     });

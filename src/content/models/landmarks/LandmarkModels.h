@@ -4,11 +4,12 @@
 
 #include <functional>
 
-// What old landers have in common: golden foil, legs with dishes for feet, antennas. The ground is at y = 0.
+// Parts for the models of old landers and rovers: golden foil, legs with dishes for feet, antennas, wheels.
+// The ground is at y = 0.
 
 namespace material {
 
-inline constexpr const char* Foil = "Vael/Materials/Foil"; ///< crinkled, golden: keeps landers warm
+inline constexpr const char* Foil = "Vael/Materials/Foil"; ///< the golden foil that keeps spacecraft warm
 inline constexpr const char* FlagCloth = "Vael/Materials/FlagCloth";
 
 } // namespace material
@@ -17,18 +18,19 @@ void RegisterFlag();
 void RegisterLanders();
 void RegisterRovers();
 
-/// Registers a site's model, with everything that players can do there.
+/// Registers the model of an old lander or rover, together with the components that let players survey it.
 void RegisterSite(const char* name, void (*make)(Model&));
 
-/// The same shape with the crinkles of foil that is wrapped round it.
+/// Returns the shape with crinkles, as if foil were wrapped round it.
 MeshData Wrapped(MeshData shape);
-/// A polygon with its first corner to the right.
+/// A regular polygon round zero, with its first corner on the positive x axis.
 Contour Polygon(int corners, float radius, float round);
 /// A straight bar between two points.
 void AddStrut(ModelPart& part, const char* paint, Vec3 from, Vec3 to, float radius);
-/// Calls `add` for a number of places round the y axis, arranged like legs.
+/// Calls `add` with `count` turns about the y axis, evenly spaced from `first` degrees on.
 void Around(int count, float first, const std::function<void(const Mat4& turned)>& add);
-/// A leg that ends `away` metres from the middle, towards +z: two struts and a dish.
+/// Adds a leg of three struts that leads outwards from `hip`. Its foot is a dish with the radius `dish`,
+/// `away` metres from the model's middle.
 void AddLeg(ModelPart& part, Vec3 hip, float away, float dish);
 /// A dish that faces up.
 void AddAntenna(ModelPart& part, float radius, const Mat4& at);

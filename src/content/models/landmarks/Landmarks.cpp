@@ -56,7 +56,9 @@ void RegisterSite(const char* name, void (*make)(Model&)) {
 }
 
 MeshData Wrapped(MeshData shape) {
-    constexpr float Crinkle = 0.17f, Deep = 0.011f; // metres
+    // Metres. Triangles are cut until no edge is longer than `Crinkle`; each wave then moves points by up to
+    // `Deep`.
+    constexpr float Crinkle = 0.17f, Deep = 0.011f;
     Divide(shape, Crinkle);
     Deform(shape, [](Vec3 p) {
         auto wave = [&](Vec3 way, float shift) {

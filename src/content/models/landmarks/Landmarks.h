@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the flag and the survey sites' old landers, under "Vael/Landmarks/".
+/// Registers the flag and the old landers and rovers of survey sites, under "Vael/Landmarks/".
 void RegisterLandmarks();

@@ -2,7 +2,7 @@
 
 #include <array>
 
-// Rovers, parked for good.
+// Old rovers, which stand at survey sites.
 
 namespace {
 
@@ -11,14 +11,14 @@ void Finish(Model& model) {
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }
 
-/// Two seats, four wheels of wire mesh, an antenna like an umbrella.
+/// A buggy with two seats, four metal wheels and a dish antenna on a pole.
 void MakeBuggy(Model& model) {
     Coarse coarse(0.004f);
     ModelPart& body = model.Root();
     for (float x : {-0.85f, 0.85f}) {
         for (float z : {-1.1f, 1.1f}) {
             AddWheel(body, material::Metal, {x, 0.41f, z}, 0.41f, 0.23f);
-            bool lost = x > 0 && z < 0; // this fender was lost, and mended with maps
+            bool lost = x > 0 && z < 0; // the crew lost this fender and replaced it with maps
             std::vector<Vec3> arch;
             for (int i = 0; i <= 8; i++) {
                 float turn = (lost ? 0.9f : 0.35f) + float(i) * (lost ? 0.12f : 0.28f);
@@ -75,7 +75,7 @@ void MakeTubRover(Model& model) {
             body.Add(material::Solar, Box({0.23f, 0.02f, 0.23f}, 0.004f),
                      lid * Turned(Up, 360 * float(i) / float(count)) * At(0, -0.008f, 0.28f * float(ring)));
     }
-    for (float x : {-0.2f, 0.2f}) { // eyes
+    for (float x : {-0.2f, 0.2f}) { // cameras
         body.Add(material::Metal, Drum(0.075f, 0.16f, 0.01f), At(x, 0.92f, 0.78f) * Turned(Right, 78));
         body.Add(material::Glass, Drum(0.06f, 0.02f, 0.006f), At(x, 0.955f, 0.94f) * Turned(Right, 78));
     }
@@ -83,12 +83,12 @@ void MakeTubRover(Model& model) {
     body.Add(material::Foil, Lathe(Contour::Profile({{0.02f, 0}, {0.06f, 0.24f}, {0.02f, 0.3f}})),
              At(0.5f, 1.55f, 0.8f) * Turned(Right, 12));
     body.Add(material::White, Box({0.3f, 0.1f, 0.12f}, 0.01f),
-             At(-0.42f, 1.08f, 0.72f) * Turned(Up, -30)); // its mirror
+             At(-0.42f, 1.08f, 0.72f) * Turned(Up, -30)); // a mirror for lasers from the Earth
     body.SolidBox({0, 0.6f, 0}, {1.7f, 1.2f, 1.9f});
     Finish(model);
 }
 
-/// Six wheels, a golden body, two wings and a neck with eyes.
+/// Six wheels, a golden body, two wings of solar cells, and a mast with two cameras.
 void MakePanelRover(Model& model) {
     Coarse coarse(0.003f);
     ModelPart& body = model.Root();

@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr float Pitch = 0.082f, Strip = 1.6f; // of the slats
+constexpr float Pitch = 0.082f, Strip = 1.6f; // metres from slat to slat; length of the whole strip of slats
 constexpr float Half = 0.9f, Lane = 0.47f, Deck = PortHeight - 0.02f, Top = 1.3f;
-constexpr Vec3 Hinge(-0.42f, 0.9f, 0.42f); // next to the outlet on the left
-constexpr Vec2 ArmTip(0.6f, -0.55f);       // where it points at rest
+constexpr Vec3 Hinge(-0.42f, 0.9f, 0.42f); // of the splitter's arm, between the outlets at −x and +z
+constexpr Vec2 ArmTip(0.6f, -0.55f);       // x and z of the arm's tip at rest, from the hinge
 
 void AddHousing(ModelPart& body, float bottom) {
     if (bottom <= 0) {
@@ -27,7 +27,7 @@ void AddHousing(ModelPart& body, float bottom) {
              At(0, Deck - 0.11f, 0));
     for (float x : {-1.0f, 1.0f}) {
         for (float z : {-1.0f, 1.0f}) {
-            // Rounded towards the middle, so that nothing gets caught.
+            // A pillar in each corner, with round edges.
             float width = Half - Lane - 0.03f;
             Mat4 at = At(x * (Half - 0.03f - width / 2), 0, z * (Half - 0.03f - width / 2));
             Contour plan = Contour::Rectangle(Vec2(width), 0.13f);
@@ -39,7 +39,7 @@ void AddHousing(ModelPart& body, float bottom) {
     }
 }
 
-// An arrow in the deck's rim that points out of an outlet or into an inlet. With `turn` 0 it is on the +z
+// An arrow on the deck's edge that points out of an outlet or into an inlet. With `turn` 0 it is on the +z
 // side.
 void AddArrow(ModelPart& body, float turn, bool out) {
     Contour arrow = Contour::Outline({{-0.12f, -0.06f}, {0.12f, -0.06f}, {0, 0.08f}});
@@ -99,7 +99,8 @@ void DressSplitter(SceneObject& root) {
     auto& belt = *root.Get<VaelMachineBelt>();
     belt.selector = &PartOf(root, "Selector");
     belt.selectorTip = ArmTip;
-    belt.selectorSwing = 180 - std::atan2(ArmTip.x, ArmTip.y) * RadiansToDegrees; // along the belt
+    // Once the arm has swung this far, it lies along the belt.
+    belt.selectorSwing = 180 - std::atan2(ArmTip.x, ArmTip.y) * RadiansToDegrees;
 }
 
 } // namespace

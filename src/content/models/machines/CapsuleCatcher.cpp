@@ -4,14 +4,15 @@
 #include "content/models/machines/MachineParts.h"
 #include "play/capsules/catcher/VaelCapsuleCatcher.h"
 
-// A tower that opens its lid for a capsule from the sky; the capsule rolls out at −z, behind a curtain.
+// A tower whose hatches open for a capsule from the sky. The capsule then leaves at −z, through a curtain.
 
 namespace {
 
-constexpr float HatchY = 4.34f, Half = 1.3f, TowerZ = 0.3f; // the tower stands a little behind the middle
-constexpr float Shaft = 0.78f;                              // its radius
+// Height of the hatches, half the tower's width, and how far the tower stands behind the model's middle.
+constexpr float HatchY = 4.34f, Half = 1.3f, TowerZ = 0.3f;
+constexpr float Shaft = 0.78f; // radius of the lift's shaft
 
-/// Two panels, the upper one with a window through which one sees the lift.
+/// Two panels, the upper one with a window through which players see the lift.
 void AddBack(ModelPart& body) {
     constexpr float Face = 1.38f, Depth = 0.12f;
     auto panel = [&](float low, float high, std::span<const Contour> holes = {}) {
@@ -56,10 +57,10 @@ void Make(Model& model) {
                                                      {Shaft + 0.14f, 4.36f, 0.02f},
                                                      {Shaft + 0.01f, 4.36f, 0.02f},
                                                      {Shaft, 4.0f}})));
-    for (int i = 0; i < 12; i++) // lamps that pilots see
+    for (int i = 0; i < 12; i++) // lamps that mark the hatches
         body.Add(i % 3 ? material::Lamp : material::OrangeLamp, Drum(0.03f, 0.014f, 0.005f),
                  Turned(Up, 30 * float(i) + 15) * At(Shaft + 0.08f, 4.352f, 0));
-    body.Add(material::Lamp, Ring(Shaft + 0.1f, 0.025f), At(0, 3.56f, 0)); // lights the shaft
+    body.Add(material::Lamp, Ring(Shaft + 0.1f, 0.025f), At(0, 3.56f, 0)); // a ring of light round the shaft
     for (float x : {-0.6f, 0.6f})                                          // guide rails of the lift
         body.Add(material::Metal, Plain({x - 0.03f, 0.9f, 1.12f}, {x + 0.03f, 4.1f, 1.18f}));
 
@@ -77,13 +78,13 @@ void Make(Model& model) {
     body.SolidBox({0, 0.45f, 0}, {2.8f, 0.9f, 4});
     for (float x : {-1.05f, 1.05f}) body.SolidBox({x, 2.4f, TowerZ}, {0.46f, 3.2f, 2.7f});
     body.SolidBox({0, 2.3f, 1.45f}, {1.8f, 2.8f, 0.24f});
-    body.SolidBox({0, 4.17f, TowerZ}, {2.7f, 0.4f, 3}); // also over the hatch: nobody falls in
+    body.SolidBox({0, 4.17f, TowerZ}, {2.7f, 0.4f, 3}); // closes the shaft, so that players can't fall in
     body.SolidBox({0, 2.4f, -1.3f}, {1.7f, 0.4f, 1.3f});
     for (float x : {-0.76f, 0.76f}) body.SolidBox({x, 1.6f, -1.28f}, {0.16f, 1.46f, 1.2f});
 
     for (float side : {-1.0f, 1.0f}) {
         ModelPart& hatch = model.Part(side < 0 ? "Hatch left" : "Hatch right", {0, HatchY, 0});
-        // Each is half a disc.
+        // Each hatch is half a disc.
         std::vector<Contour::Corner> half;
         for (int i = 0; i <= 12; i++) {
             float turn = (side > 0 ? -90 : 90) + 15 * float(i);

@@ -10,7 +10,7 @@ namespace {
 void Register(const char* path, const char* shader) {
     Resources::Register<Material>(path, [=] {
         auto made = std::make_shared<Material>(shader);
-        if (made->Knows("_GrainMap")) // the grain of loose dust
+        if (made->Knows("_GrainMap")) // these surfaces have the same grain as dust
             made->Set("_GrainMap", Resources::Load<Material>(material::Dust)->GetTexture("_GrainMap"));
         return made;
     });

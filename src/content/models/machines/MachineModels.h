@@ -1,6 +1,6 @@
 #pragma once
 
-// One function for each model; `RegisterMachines` calls them all.
+// `RegisterMachines` calls all of these.
 void RegisterPackager();
 void RegisterBeltMachines();
 void RegisterPressureChamber();

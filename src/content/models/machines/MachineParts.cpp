@@ -38,7 +38,7 @@ void AddPort(ModelPart& part, const Mat4& at) {
             material::Rubber, Upright(Contour::Rectangle({width - 0.015f, Size.y - 0.06f}, 0), 0.012f, 0),
             middle * At((float(i) + 0.5f) * width - Size.x / 2, 0.03f, 0.064f + (i % 2 ? 0.008f : 0.0f)));
     }
-    // A lip that hands capsules over to the belt.
+    // A lip between the machine and the belt.
     part.Add(material::Foot, Box({Size.x + 0.14f, 0.1f, 0.16f}, 0.03f),
              at * At(0, PortHeight - 0.06f, 0.02f));
 }
@@ -48,7 +48,7 @@ void AddDial(ModelPart& part, float radius, const Mat4& at) {
     part.Add(material::Foot, Drum(radius + 0.03f, 0.05f, 0.012f), lying);
     part.Add(material::White, Drum(radius, 0.054f, 0.002f), lying);
     for (int i = 0; i <= 8; i++) {
-        float turn = 30 * float(i) - 120; // clockwise for somebody who reads it
+        float turn = 30 * float(i) - 120; // clockwise, as the reader sees it
         part.Add(i < 6 ? material::Dark : material::Orange, Box({0.008f, radius * 0.2f, 0.004f}, 0),
                  at * At(0, 0, 0.055f) * Turned(Forward, turn) * At(0, radius * 0.82f, 0));
     }
@@ -73,7 +73,7 @@ MeshData LampRow(int count, Vec2 size, float gap, bool upright) {
 }
 
 void AddLegs(Model& model, Vec2 size) {
-    constexpr float Top = 0.6f, Thick = 0.16f; // inside the body; metres
+    constexpr float Top = 0.6f, Thick = 0.16f; // metres; the legs' upper ends are hidden inside the body
     ModelPart& legs = model.Part("Legs", {0, Top, 0});
     legs.hidden = true;
     Vec2 out = size * 0.5f - 0.35f;
@@ -91,7 +91,7 @@ MeshRenderer& SandIn(SceneObject& root) {
 }
 
 void FinishMachine(Model& model) {
-    // A part that has only one of these materials may be animated by code, which then needs that very
+    // Code may animate a part that consists only of lamps or only of stone, so such a part keeps its
     // material.
     auto driven = [](const ModelPart& part) {
         std::string_view only = part.pieces.size() == 1 ? part.pieces.front().material : "";

@@ -6,33 +6,37 @@
 
 #include <array>
 
-// The parts of which all machines are made, so that one sees who built them: a dark foot, a soft white body,
-// an orange ring, a lid that overhangs.
+// Parts that machines share, so that they look like the work of one maker: a dark foot, a white body with
+// soft corners, an orange ring.
 
-constexpr float PortHeight = 0.85f;             ///< of a belt's deck above a machine's floor
-constexpr float FootHeight = 0.3f, Soft = 0.4f; ///< the corners of a body
+constexpr float PortHeight = 0.85f;             ///< height above y = 0 at which belts join a machine
+constexpr float FootHeight = 0.3f, Soft = 0.4f; ///< `Soft` is the radius of a body's corners
 
-/// The foot on which a machine stands, with bolts; it reaches a little below the ground, which is uneven. Its
-/// middle is at `at`; x and z are its sides.
+/// Adds the foot on which a machine stands, with bolts. `size` is its extent along x and z. It reaches down
+/// to the height `bottom`, below y = 0, because the ground is uneven.
 void AddFoot(ModelPart& part, Vec2 size, const Mat4& at = Mat4(1), float bottom = -0.25f);
-/// Legs that carry it when it is raised to the height of belts: the game stretches them to the ground. `size`
-/// is the body's.
+/// Adds legs for a machine that is raised to the height of the belts that it joins. The game stretches them
+/// to the ground. `size` is the machine's extent along x and z.
 void AddLegs(Model& model, Vec2 size);
-/// A body with soft corners between two heights, made so that its large faces shade well.
+/// Adds a body with soft corners between two heights. Extra points keep its large faces evenly shaded.
 void AddBody(ModelPart& part, Vec2 size, float low, float high, const char* paint = material::Hull,
              float corner = Soft);
-/// The orange line round a body of that size.
+/// Adds the orange line round a body of this size, between two heights. If `high` is 0, the line is 8 cm
+/// high.
 void AddRing(ModelPart& part, Vec2 size, float low, float high = 0, float corner = Soft);
-/// An opening for a belt, framed like a window, with rubber flaps and a lip. `at` is on the floor at the
+/// Adds an opening for a belt, framed like a window, with rubber flaps and a lip. `at` is on the floor at the
 /// machine's wall, with +z pointing outwards.
 void AddPort(ModelPart& part, const Mat4& at);
-/// A round gauge that looks along +z, without its needle.
+/// Adds a round gauge that faces +z, without its needle.
 void AddDial(ModelPart& part, float radius, const Mat4& at);
-/// An upright sight glass between two heights, at x and z; what it shows is a part of its own.
+/// Adds an upright sight glass between two heights, at the x and z of `foot`. Whatever fills it is a separate
+/// part of the model.
 void AddSightGlass(ModelPart& part, Vec3 foot, float low, float high, float radius);
-/// A row of `count` lamps to show a level, numbered by texture coordinate u, from the lowest to the highest.
+/// A row of `count` lamps that shows a level. Their texture coordinate u grows from the first lamp to the
+/// last.
 MeshData LampRow(int count, Vec2 size, float gap, bool upright = true);
-/// The sand behind a sight glass, in its colour: the part "Sight sand".
+/// Gives the part "Sight sand", which fills a sight glass, the colour of sand, and returns its renderer.
 MeshRenderer& SandIn(SceneObject& root);
-/// Joins the paints and keeps the number of triangles low.
+/// Merges each part's paints into one material, except where code animates them. Call it when the model is
+/// complete.
 void FinishMachine(Model& model);

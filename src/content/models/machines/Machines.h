@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the machines of belts and power under "Vael/Machines/".
+/// Registers the machines, solar panels and capsule catcher, under "Vael/Machines/".
 void RegisterMachines();

@@ -12,12 +12,13 @@ namespace {
 constexpr const char* Path = "Vael/Machines/Packager";
 constexpr int GaugeSteps = 10;
 constexpr Vec2 Size(1.56f, 1.56f);
-constexpr float BodyTop = 1.3f, LidBottom = 1.96f, Full = 1.94f; // the dust's top when it is full
+// `Full` is the height that the dust reaches when the store is full.
+constexpr float BodyTop = 1.3f, LidBottom = 1.96f, Full = 1.94f;
 constexpr float StoreHeight = 0.94f, GlassRadius = 0.68f;
 
 void AddChute(ModelPart& body) {
     Mat4 wall = Turned(Up, 180) * At(0, 0, Size.y / 2);
-    // A funnel with a grille, at the height of a glove.
+    // A funnel with a grille, at the height of a player's hands.
     Contour mouth = Contour::Rectangle({0.72f, 0.34f}, 0.1f);
     body.Add(material::Orange, Worn(Frame(mouth, 0.07f, 0.16f, 0.03f), 0.8f), wall * At(0, 1.02f, -0.02f));
     body.Add(material::Dark, Upright(mouth, 0.02f, 0), wall * At(0, 1.02f, 0));
@@ -49,8 +50,9 @@ void Make(Model& model) {
                                                      {0.86f, LidBottom + 0.09f, 0.06f},
                                                      {0.5f, 2.18f, 0.2f},
                                                      {0, 2.2f}})));
-    body.Add(material::Lamp, Ring(0.75f, 0.018f), At(0, LidBottom - 0.035f, 0)); // over the dust
-    // Air leaves at the side.
+    // A ring of light under the lid.
+    body.Add(material::Lamp, Ring(0.75f, 0.018f), At(0, LidBottom - 0.035f, 0));
+    // An air hose at the side.
     body.Add(
         material::Rubber,
         Hose(Flowing(
@@ -67,8 +69,9 @@ void Make(Model& model) {
         ModelPart& gauge = model.Part(level ? "Store gauge " + std::to_string(level) : "Store gauge",
                                       {0.56f, 0.9f, -Size.y / 2 - 0.005f});
         gauge.spare = level > 0;
-        gauge.levels = 5; // so that its lamps stay apart
-        // Both materials are always present, so that one renderer can show any level.
+        gauge.levels = 5; // coarser levels of detail would merge its lamps
+        // The plate and the line below give even a full or an empty gauge both materials. `FinishMachine`
+        // would leave a part that is only lamps unmerged, and then one renderer couldn't show all gauges.
         for (int i = 0; i < GaugeSteps; i++)
             gauge.Add(i < level ? material::OrangeLamp : material::Rubber,
                       Box({0.09f, 0.032f, 0.03f}, 0.006f), At(0, 0.045f * (float(i) - 4.5f), 0));

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr float SightBottom = 1.183f, SightTop = 1.817f, Radius = 0.88f;
-constexpr float Front = 1.24f; // of the panel with the gauges
+constexpr float Front = 1.24f; // x of the panel with the gauges
 constexpr Vec2 Housing(2.3f, 1.9f);
 
 const Mat4 Panel = At(Front, 0, 0) * Turned(Up, 90); // x runs to −z, y up, z out
@@ -46,7 +46,7 @@ void AddBodyOf(ModelPart& body, float bottom) {
     AddPort(body, At(0, 0, 1.05f));
     AddPort(body, Turned(Up, 180) * At(0, 0, 1.05f));
 
-    // The panel: a dial between two columns of lamps, and a glass at each side.
+    // The panel, which gets a dial between two columns of lamps, and a sight glass at each side.
     body.Add(material::Foot, Upright(Contour::Rectangle({1.12f, 1.02f}, 0.16f), 0.16f, 0.04f),
              Panel * At(0, 1.5f, -0.2f));
     AddDial(body, 0.2f, Panel * At(0, 1.66f, -0.03f));

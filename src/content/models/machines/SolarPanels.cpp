@@ -7,17 +7,18 @@
 #include "rules/conveyors/MachineSpecs.h"
 #include "screens/conveyors/VaelProductionInteraction.h"
 
-// Three kinds that face −z: one panel on a post, two on a post, and a field that follows the sun.
+// Three kinds of solar panels: one panel on a post, two on a post, and four that follow the sun. In the
+// models they face −z.
 
 namespace {
 
 constexpr float PanelDepth = 0.08f;
 constexpr Vec3 Hinge(0, 3.05f, 0), Barrel(0, 2.05f, -0.2f), Rod(0, -0.14f, -0.75f);
 
-// Leans the top of something that lies flat towards −z.
+// Tilts a shape that lies flat, so that its upper side leans towards −z.
 Mat4 Tilted(float degrees) { return Turned(Right, -degrees); }
 
-// Cells in a white frame that lies flat at y = 0.
+// Solar cells in a white frame. It lies flat at y = 0.
 void AddPanel(ModelPart& part, Vec2 size, IVec2 cells, const Mat4& at) {
     Contour inside = Contour::Rectangle(size - Vec2(0.1f), 0.03f);
     MeshData frame;
@@ -38,11 +39,12 @@ void AddPanel(ModelPart& part, Vec2 size, IVec2 cells, const Mat4& at) {
             part.Add(material::Solar, tile, at * At(middle.x, 0.012f, middle.y));
         }
     }
-    for (float x : {-0.3f, 0.3f}) // beams behind it
+    for (float x : {-0.3f, 0.3f}) // beams under the panel
         part.Add(material::Metal, Box({0.05f, 0.06f, size.y - 0.1f}, 0.012f),
                  at * At(x * size.x, -0.035f, 0));
 
-    // Fewer cells with wider lines, then a single one: thin lines would break into dots.
+    // From afar, fewer cells with wider lines between them, then a single cell: thin lines would break into
+    // dots.
     for (size_t level : {0, 1, 2}) {
         part.AddAfar(level, material::Hull,
                      Plain({-size.x / 2, -0.006f, -size.y / 2}, {size.x / 2, 0.03f, size.y / 2}), at);
@@ -69,7 +71,7 @@ void AddPost(Model& model, float height, float foot) {
         body.Add(material::Metal, Bolt(0.022f), Turned(Up, 60 * float(i)) * At(foot * 0.8f, 0.13f, 0));
     body.Add(material::Hull, Drum(0.1f, height - 0.3f, 0.01f), At(0, 0.3f, 0));
     body.Add(material::Orange, Drum(0.112f, 0.08f, 0.01f), At(0, height * 0.72f, 0));
-    // Battery and gauge.
+    // The battery's housing and gauge. The smallest kind has them, too, but no battery.
     body.Add(material::Hull, Extrude(Contour::Rectangle({0.34f, 0.26f}, 0.08f), 0.9f, 0.04f),
              At(0, 0.72f, -0.02f));
     body.Add(material::Foot, Upright(Contour::Rectangle({0.18f, 0.68f}, 0.05f), 0.02f, 0.008f),
@@ -122,7 +124,7 @@ void MakeTracker(Model& model) {
     array.Add(material::Metal, Box({0.12f, 0.2f, 0.2f}, 0.03f), At(0, 0, Rod.z));
     array.SolidBox({0, 0.2f, 0}, {4.42f, PanelDepth, 2.9f});
 
-    // The two halves of the actuator point at each other.
+    // The actuator tilts the panels. Its two halves point at each other.
     Vec3 joint = Hinge + tilt * Rod, way = Normalize(joint - Barrel);
     ModelPart& barrel = model.Part("Actuator barrel", Barrel, Quat(1, 0, 0, 0), &head);
     barrel.Add(material::Foot, Tube(std::array{Vec3(0), way * 0.55f}, 0.06f));

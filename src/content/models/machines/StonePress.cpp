@@ -6,18 +6,18 @@
 #include "play/conveyors/machines/VaelStonePressView.h"
 #include "screens/conveyors/VaelProductionInteraction.h"
 
-// From left to right: two towers for dust and sand, a rotating kiln, a press, and the rollers on which a hot
-// block leaves.
+// From −x to +x: two towers for dust and sand, a rotating kiln, a press, and the rollers on which a hot block
+// leaves.
 
 namespace {
 
 constexpr float SightBottom = 1.233f, SightTop = 1.867f;
 constexpr Vec3 Mould(0.95f, 0.848f, 0); // the middle of the block's bottom
-constexpr Vec3 Kiln(-0.42f, 1.88f, 0);  // its middle; it lies along x
+constexpr Vec3 Kiln(-0.42f, 1.88f, 0);  // the kiln's middle; it lies along x
 constexpr float KilnRadius = 0.5f, KilnLength = 1.5f, TowerX = -1.62f, TowerZ = 0.6f;
 constexpr Vec2 Block(0.42f, 0.34f);
 constexpr float BlockHeight = 0.28f, RamStroke = 0.47f;
-const Mat4 AlongX = Turned(Forward, -90); // up becomes +x
+const Mat4 AlongX = Turned(Forward, -90); // turns +y to +x
 
 void AddTower(ModelPart& body, float z, float bottom) {
     Mat4 at = At(TowerX, 0, z);
@@ -27,18 +27,18 @@ void AddTower(ModelPart& body, float z, float bottom) {
     body.Add(material::Hull, Extrude(plan.Grown(0.04f), 0.3f, 0.2f), at * At(0, 2.55f, 0));
     body.Add(material::Foot, Drum(0.16f, 0.1f, 0.03f), at * At(0, 2.82f, 0));
     AddPort(body, At(-2.14f, 0, z) * Turned(Up, -90));
-    float side = z > 0 ? 1.0f : -1.0f; // for the face with the gauges
+    float side = z > 0 ? 1.0f : -1.0f; // the z direction of the tower's outer face, which has the gauges
     body.Add(material::Foot, Upright(Contour::Rectangle({0.62f, 0.92f}, 0.12f), 0.05f, 0.02f),
              At(TowerX, 1.55f, side * 1.12f) * Turned(Up, side > 0 ? 0.0f : 180.0f));
     AddSightGlass(body, {TowerX - 0.14f, 0, side * 1.2f}, SightBottom, SightTop, 0.065f);
 }
 
 void AddKilnBed(ModelPart& body) {
-    for (float x : {-0.85f, 0.05f}) // where the kiln's tyres rest
+    for (float x : {-0.85f, 0.05f}) // supports under the rings on which the kiln turns
         body.Add(material::Foot, Box({0.26f, 0.66f, 1}, 0.05f), At(x, 1.02f, 0));
     body.Add(material::Dark, Box({0.5f, 0.4f, 0.3f}, 0.06f), At(Kiln.x, 1.02f, 0.5f)); // the motor
     body.Add(material::Metal, Drum(0.05f, 0.3f, 0.01f), At(Kiln.x, 1.1f, 0.25f) * Turned(Right, 90));
-    // A hood over its hot end, with a spout that leads to the mould.
+    // A hood over the kiln's hot end, with a spout that leads to the mould.
     body.Add(material::Hull, Extrude(Contour::Rectangle({0.34f, 1.24f}, 0.12f), 1.3f, 0.05f),
              At(0.42f, 1.3f, 0));
     body.Add(material::Foot, Box({0.42f, 0.1f, 0.2f}, 0.03f), At(0.68f, 1.62f, 0) * Turned(Forward, -18));
@@ -70,13 +70,13 @@ void AddBody(ModelPart& body, float bottom) {
     }
     body.Add(material::Foot, Extrude(Contour::Rectangle({4.2f, 2.2f}, 0.16f), 0.76f - bottom, 0.03f),
              At(0, bottom, 0));
-    for (float z : {-1.0f, 1.0f}) // a line of light along its base, and one over the mould
+    for (float z : {-1.0f, 1.0f}) // lines of light along both sides of the base, then one over the mould
         body.Add(material::Lamp, Plain({-1, 0.66f, z * 1.11f - 0.012f}, {1.9f, 0.69f, z * 1.11f + 0.012f}));
     body.Add(material::Lamp, Plain({Mould.x + 0.2f, 2.4f, -0.45f}, {Mould.x + 0.24f, 2.425f, 0.45f}));
     for (float z : {-TowerZ, TowerZ}) AddTower(body, z, 0.7f);
     AddKilnBed(body);
     AddPress(body);
-    for (float z : {-0.47f, 0.47f}) // beside the rollers
+    for (float z : {-0.47f, 0.47f}) // guards beside the rollers
         body.Add(material::Hull, Box({1.5f, 0.2f, 0.12f}, 0.03f), At(1.4f, 0.84f, z));
     AddPort(body, At(2.16f, 0, 0) * Turned(Up, 90));
     body.Add(material::Hull, Extrude(Contour::Rectangle({0.2f, 1.16f}, 0.08f), 0.9f, 0.04f),
@@ -94,7 +94,7 @@ void AddMovingParts(Model& model) {
         along(material::Dark,
               {{R, x - 0.07f}, {R + 0.05f, x - 0.06f, 0.01f}, {R + 0.05f, x + 0.06f, 0.01f}, {R, x + 0.07f}});
     along(material::Foot, {{R, -0.04f}, {R + 0.07f, -0.04f}, {R + 0.07f, 0.04f}, {R, 0.04f}});
-    for (int i = 0; i < 20; i++) // teeth that make its rotation visible
+    for (int i = 0; i < 20; i++) // teeth that make the kiln's rotation visible
         drum.Add(material::Foot, Box({0.07f, 0.04f, 0.06f}, 0),
                  Turned(Right, 18 * float(i)) * At(0, R + 0.085f, 0));
     for (int i = 0; i < 6; i++)

@@ -23,8 +23,8 @@ void MakeClipboard(Model& model) {
     board.Add(Board, Extrude(Contour::Rectangle({0.24f, High - Low}, 0.012f), Thick, 0.0008f),
               At(0, -Thick, (High + Low) / 2));
 
-    // Sheets fly round the clip, so it stays below 10 mm at the front, 16 mm in its middle and 8 mm at the
-    // end.
+    // Sheets that are turned pass over the clip about 13 mm above the board at the clip's front, 18 mm in its
+    // middle and 14 mm at its end. The clip must stay below them.
     constexpr float Wide = 0.12f;
     board.Add(Steel, Box({Wide, 0.0016f, 0.032f}, 0.0005f), At(0, 0.0008f, 0.161f));
     auto plate = [&](Vec2 size, float round, std::span<const Contour> holes, Mat4 at) {
@@ -36,7 +36,8 @@ void MakeClipboard(Model& model) {
     board.Add(Dark, Drum(0.0045f, 0.098f, 0.0008f), At(-0.049f, 0.0066f, 0.158f) * Turned(Forward, -90));
     for (float side : {-0.052f, 0.052f}) board.Add(Steel, Bolt(0.0024f), At(side, 0.0014f, 0.172f));
 
-    // Modelled away from the board, which would put it in the shade. It points along +z from its tip.
+    // The pen is modelled away from the board, which would put it in the shade. Its tip is at z = 0, its end
+    // at +z.
     ModelPart& pen = model.Part("Clipboard_Pen", {1, 0, 0});
     Mat4 along = Turned(Right, 90);
     pen.Add(Steel, Lathe(Contour::Profile({{0, 0}, {0.0006f, 0}, {0.0032f, 0.011f}, {0, 0.011f}})), along);
@@ -45,9 +46,9 @@ void MakeClipboard(Model& model) {
     pen.Add(PenCap, Box({0.0016f, 0.0008f, 0.036f}, 0.0003f), At(0, 0.0046f, 0.12f));
 }
 
-// What is printed
+// The pictures of paper, flag and stamp
 
-/// Fibres, and a little grey towards the rim.
+/// Paper with fibres, a little greyer towards its edges.
 Picture PaperPicture() {
     constexpr int Width = 256, Height = 362;
     Picture paper(Width, Height);
@@ -63,7 +64,7 @@ Picture PaperPicture() {
     return paper;
 }
 
-/// A strip of film that points at the signature's line.
+/// A strip of film with a tip, which sticks to the paper and points at the line for the signature.
 Picture FlagPicture() {
     Drawing flag(720, 204);
     auto strip = [](Vec2 p) {
@@ -75,7 +76,8 @@ Picture FlagPicture() {
     return flag.picture;
 }
 
-/// The frame of a rubber stamp whose pad was nearly dry; it takes the colour of the ink.
+/// The frame of a rubber stamp whose ink pad was nearly dry. It is white, and takes the colour of the ink
+/// where it is shown.
 Picture StampFrame() {
     Drawing stamp(600, 300);
     auto frame = [](Vec2 p, float inset, float round, float width) {

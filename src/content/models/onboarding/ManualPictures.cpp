@@ -3,12 +3,12 @@
 #include "engine/graphics/Texture.h"
 #include "engine/resources/Resources.h"
 
-// What lies on the field manual's pages, and what is drawn on them. White pictures take the colour in which
-// they are shown.
+// Pictures of things that lie on the field manual's pages or are drawn on them. Most of the white ones are
+// tinted where they are shown.
 
 namespace {
 
-/// Repeatable and smooth, −1 to 1: how far a hand strays from its line.
+/// How far a hand strays from its line, −1 to 1: smooth and repeatable.
 float Wobble(float along, float seed) {
     return 0.5f * std::sin(along * 1.7f + seed) + 0.3f * std::sin(along * 3.1f + seed * 2.3f) +
            0.2f * std::sin(along * 6.7f + seed * 4.1f);
@@ -47,7 +47,7 @@ Picture Tape() {
         return std::max({4 + tooth - p.x, p.x - 166 + tooth, 3 - p.y, p.y - 53});
     };
     tape.Fill(strip, Colour().WithAlpha(0.92f));
-    for (float y : {11.0f, 24.0f, 41.0f}) // it is a little crumpled
+    for (float y : {11.0f, 24.0f, 41.0f}) // creases along the strip
         tape.Fill(
             [&](Vec2 p) {
                 return std::max(strip(p) + 6, Line(p, {0, y}, {170, y + 6}, 1.5f));
@@ -60,7 +60,7 @@ Picture Sticky() {
     Picture note(128, 128);
     for (int y = 0; y < 128; y++) {
         for (int x = 0; x < 128; x++) {
-            // The lower edge curls up and catches the light.
+            // The note's lower edge curls up and catches the light.
             float up = float(y) / 127, light = 0.93f + 0.07f * up + 0.05f * Smoothstep(0.16f, 0, up);
             note.Set(x, y, Colour(light, light, light, 1));
         }
@@ -79,7 +79,7 @@ Picture Stamp() {
                    Colour());
         stamp.Fill([&](Vec2 p) { return Disc(p, {160, y < 160 ? 66 : 254}, 12); }, Colour());
     }
-    for (int y = 0; y < 320; y++) { // the pad was nearly dry
+    for (int y = 0; y < 320; y++) { // pale patches, as if the ink pad had been nearly dry
         for (int x = 0; x < 320; x++) {
             float dry =
                 Wobble(float(x) * 0.09f, float(y) * 0.05f) * Wobble(float(y) * 0.21f, float(x) * 0.03f);
@@ -137,14 +137,15 @@ Picture Tick() {
     return tick.picture;
 }
 
-/// The chapters' numbers, from the last one at the bottom up, each placed for the part of a tab that sticks
-/// out.
+/// The numbers of the chapters, from the last one at the bottom to the first one at the top. Each has a tile
+/// of its own, which covers the part of a tab that sticks out of the book.
 Picture TabNumbers() {
     constexpr int Chapters = 9, Width = 64, Height = 112;
     Drawing numbers(Width, Height * Chapters);
     for (int i = 0; i < Chapters; i++)
         numbers.Write(std::to_string(Chapters - i), {30, (float(i) + 0.5f) * Height}, 46, Colour());
-    for (size_t i = 0; i < numbers.picture.bytes.size(); i += 4) // also where it is transparent
+    // Transparent pixels become white, too. Otherwise the numbers would have dark edges.
+    for (size_t i = 0; i < numbers.picture.bytes.size(); i += 4)
         std::fill_n(&numbers.picture.bytes[i], 3, uint8_t(255));
     return numbers.picture;
 }

@@ -26,7 +26,7 @@ Sound Riffle() {
     return riffle.Peak(0.6f);
 }
 
-/// The board of the cover falls on the pages, or on the table.
+/// The cover falls: on the table when the manual opens, on the pages when it closes.
 Sound Cover(bool opens) {
     Sound cover = PageTurn(opens ? 1 : 2);
     cover.Mix(Sound::Struck(opens ? 150 : 118, {{1, 1, 0.12f}, {2.4f, 0.5f, 0.06f}, {4.9f, 0.2f, 0.03f}}),

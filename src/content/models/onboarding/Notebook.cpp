@@ -22,7 +22,8 @@ constexpr const char *Board = "Vael/HowToPlay/Board", *Elastic = "Vael/HowToPlay
                      *Wire = "Vael/HowToPlay/Wire", *PenBody = "Vael/HowToPlay/PenBody",
                      *PenCap = "Vael/HowToPlay/PenCap";
 
-/// A cover is hinged at x = 0. It is modelled away from the others, which would put it in the shade.
+/// A cover, hinged at x = 0. It is modelled `apart` metres from the other parts, which would put it in the
+/// shade.
 void AddCover(Model& model, const char* name, float apart) {
     ModelPart& cover = model.Part(name, {apart, 0, 0});
     Contour outline = Contour::Rectangle({CoverWidth, CoverHeight}, PageCorner);
@@ -32,7 +33,7 @@ void AddCover(Model& model, const char* name, float apart) {
 void MakeNotebook(Model& model) {
     AddCover(model, "Notebook_FrontCover", 1);
     AddCover(model, "Notebook_BackCover", 2);
-    // A strap keeps the back cover from flapping.
+    // An elastic strap, which the field manual doesn't show.
     model.Part("Notebook_Strap", {3, 0, 0})
         .Add(Elastic, Box({0.006f, 0.0006f, CoverHeight + 0.001f}, 0.0002f));
 

@@ -9,24 +9,26 @@
 
 #include <array>
 
-// The big sweeper: a body above six pads that hang on hoses, with a capsule in its bore. It is so high that
-// players can stand on the pads.
+// The big sweeper: a body with six cleaning pads on hoses below it, and with a capsule in a shaft. The body
+// is so high that players can stand on the pads.
 
 namespace {
 
 constexpr int Pads = 6, Controls = SweeperHose::Controls;
 constexpr float PadSize = 0.88f, PadHeight = 0.3f, BodyBottom = 2.6f, BodyTop = 3.72f, HoseRadius = 0.12f;
-constexpr float Bore = 0.66f; ///< the capsule's shaft
+constexpr float Bore = 0.66f; ///< radius of the capsule's shaft
 constexpr Vec3 Seat(0, BodyBottom - 0.23f, 0), Raised(0, BodyTop + 0.18f, 0);
 constexpr Vec3 Wheels[] = {
     {-2.25f, 0.55f, 1.75f}, {2.25f, 0.55f, 1.75f}, {-2.25f, 0.55f, -1.75f}, {2.25f, 0.55f, -1.75f}};
 
-// Two rows under the body. The rear pads sweep between the tracks of the front ones.
+// Two rows of pads under the body, `RowZ` metres ahead of its middle and as far behind it. The rear pads
+// sweep between the tracks of the front ones.
 constexpr float RowZ = 0.6f;
 constexpr float PadX[Pads] = {-2, -0.4f, 1.2f, -1.2f, 0.4f, 2};
 Vec3 PadRest(int pad) { return {PadX[pad], 0, pad < 3 ? RowZ : -RowZ}; }
 
-constexpr float HoseZ = 0.26f; ///< from a pad's middle outwards: there is room to stand between the rows
+/// Metres from a pad's middle outwards to its hose, which leaves room to stand between the rows.
+constexpr float HoseZ = 0.26f;
 
 // The control points of a hose's curve at rest, from the body down to the pad.
 std::array<Vec3, Controls> HoseControls(int pad) {
@@ -87,7 +89,7 @@ void DressCapsule(SceneObject& root) {
     capsule.flames = {&flame};
 }
 
-// The machine
+// The sweeper itself
 
 void AddBody(Model& model) {
     ModelPart& body = model.Part("Body", {0, BodyBottom, 0});
@@ -106,7 +108,7 @@ void AddBody(Model& model) {
                           {Bore + 0.12f, top + 0.03f, 0.02f},
                           {Bore, top + 0.03f, 0.02f},
                           {Bore - 0.02f, 0.1f}});
-    // One wide visor, lamps below it.
+    // One wide visor, with lamps below it.
     body.Add(material::Orange, Worn(Frame(Contour::Rectangle({1.7f, 0.42f}, 0.2f), 0.1f, 0.12f, 0.04f), 0.8f),
              At(0, middle + 0.08f, 2.14f));
     body.Add(material::Tinted, Upright(Contour::Rectangle({1.7f, 0.42f}, 0.2f), 0.06f, 0.03f),
@@ -133,7 +135,7 @@ void AddBody(Model& model) {
     }
     for (int side = 0; side < 2; side++) {
         float x = side ? 1.0f : -1.0f;
-        // Each is half of the lid; they turn about their outer edges.
+        // Each door is half of the lid over the capsule's shaft, and turns about its outer edge.
         ModelPart& door = model.Part(side ? "Door right" : "Door left", {x * (Bore + 0.04f), top + 0.05f, 0},
                                      Quat(1, 0, 0, 0), &body);
         door.Add(material::Orange, Worn(Box({Bore, 0.06f, 2 * Bore * 0.94f}, 0.025f), 0.8f),
@@ -215,8 +217,8 @@ void Make(Model& model) {
     model.onFloor = true;
 }
 
-// All pads swing alike, the rear ones half a loop later. In that time the sweeper drives from one row to the
-// next, so that the tracks of both rows are side by side.
+// All pads swing alike, the rear ones half a cycle later. In half a cycle the sweeper drives as far as the
+// rows are apart, so the tracks of both rows lie side by side.
 std::shared_ptr<const VaelOrveltMotion> MakeMotion() {
     auto motion = std::make_shared<VaelOrveltMotion>();
     constexpr float Speed = 0.9f, Aside = 0.22f, Ahead = 0.06f, Turn = 7;

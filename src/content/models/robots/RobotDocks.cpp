@@ -9,14 +9,14 @@
 #include "rules/robots/RobotSpec.h"
 #include "screens/robots/RobotDockInteraction.h"
 
-// A hexagonal plate with flat sides towards ±z, onto which the robot drives, and behind it the store, from
-// which a belt leaves at −z.
+// A dock is a hexagonal plate, onto which its robot drives, with flat sides towards ±z. The store behind the
+// plate sends capsules of dust onto a belt at −z; only the big sweeper's stays empty.
 
 namespace {
 
 struct Plan {
     float apothem, deck, ramp;
-    float front, back; ///< of the store, behind the middle
+    float front, back; ///< metres from the plate's middle, towards −z, to the store's front and back
     float width, height;
     constexpr Plan(int kind, float front, float back, float width, float height)
         : apothem(RobotSpec::Of(kind)->apothem), deck(RobotSpec::Of(kind)->deck),
@@ -37,7 +37,7 @@ std::vector<Vec2> Hexagon(float apothem) {
     return corners;
 }
 
-/// One plate in the middle, ringed in orange, and six round it.
+/// One plate in the middle with an orange ring, and six round it.
 void AddDeckPlates(ModelPart& dock) {
     constexpr float Middle = 1.3f, Gap = 0.05f, Thick = 0.03f;
     Mat4 deck = At(0, Big.deck, 0);
@@ -53,7 +53,7 @@ void AddDeckPlates(ModelPart& dock) {
 }
 
 void AddPlate(ModelPart& dock, const Plan& plan) {
-    // The ramp all round is one wide bevel.
+    // The ramp runs all round, as one wide bevel.
     std::vector<Vec2> outer = Hexagon(plan.apothem), inner = Hexagon(plan.apothem - plan.ramp);
     MeshData ramp;
     for (size_t i = 0; i < 6; i++) {
@@ -77,7 +77,7 @@ void AddPlate(ModelPart& dock, const Plan& plan) {
     else
         dock.Add(material::Deck, Plate(Hexagon(plan.apothem - plan.ramp - 0.08f), 0.008f, 0.004f, 0.06f),
                  At(0, plan.deck, 0));
-    // Marks that show the way in.
+    // On small docks, two orange stripes show the robot's way in.
     for (float side : {-1.0f, 1.0f}) {
         if (&plan == &Big) break;
         float x = side * plan.apothem * 0.34f;
@@ -104,7 +104,7 @@ void AddStore(Model& model, ModelPart& dock, const Plan& plan) {
     dock.Add(material::Hull, Extrude(plate.Grown(0.04f), top * 0.2f, 0.13f), at * At(0, top * 0.8f, 0));
     AddPort(dock, At(0, 0, -plan.back) * Turned(Up, 180));
 
-    // A window in front shows the dust; below it the contacts that charge the robot.
+    // A window in front shows the dust. Below it are two metal contacts.
     Mat4 front = At(0, top * 0.56f, -plan.front);
     Contour window = Contour::Rectangle({plan.width * 0.56f, top * 0.26f}, 0.1f);
     dock.Add(material::Foot, Frame(window, 0.06f, 0.06f, 0.02f), front * At(0, 0, -0.02f));
@@ -127,7 +127,7 @@ void AddStore(Model& model, ModelPart& dock, const Plan& plan) {
              Plain({-plan.width * 0.28f, 0, -0.012f}, {plan.width * 0.28f, top * 0.13f, 0.01f}));
 }
 
-/// A separator on the store's roof tells the second dock from the first one at a glance.
+/// A separator on the store's roof, by which players tell the Mk2 dock from the Mk1 at a glance.
 void AddSeparator(ModelPart& dock) {
     constexpr float Radius = 0.44f;
     Mat4 roof = At(-0.2f, Mk2.height, -(Mk2.front + Mk2.back) / 2);
@@ -139,9 +139,11 @@ void AddSeparator(ModelPart& dock) {
     dock.SolidBox(TransformPoint(roof, {0, 0.27f, 0}), {1.6f * Radius, 0.54f, 1.6f * Radius});
 }
 
-/// What only the big sweeper needs: beacons on both sides of its way in, and hoses that empty its tanks.
+/// Parts that only the big sweeper's dock has: beacons on both sides of the plate, and hoses above the
+/// sweeper's tanks.
 void AddBerth(ModelPart& dock) {
-    constexpr float Beacon = 3.32f, Tank = 1.55f, Coupling = 4.12f, Reach = -1.0f; // above its tanks
+    // `Tank`, `Coupling` and `Reach` are the x, y and z at which the hoses end, above the sweeper's tanks.
+    constexpr float Beacon = 3.32f, Tank = 1.55f, Coupling = 4.12f, Reach = -1.0f;
     constexpr float Middle = -(Big.front + Big.back) / 2;
     for (float side : {-1.0f, 1.0f}) {
         Mat4 beacon = At(side * Beacon, 0, 0);

@@ -36,7 +36,7 @@ void AddRobot(Model& model, const Plan& plan) {
         lathe(material::Orange,
               {{R * 0.87f, H * 0.92f}, {R * 0.85f, H * 0.955f, 0.01f}, {R * 0.8f, H * 0.95f}});
     }
-    // A front bumper with eyes.
+    // A front bumper, and lamps that look like eyes.
     std::vector<Vec3> bow;
     for (int i = -6; i <= 6; i++)
         bow.push_back(Vec3(std::sin(float(i) * 0.19f), 0, std::cos(float(i) * 0.19f)) * (R + 0.008f) +

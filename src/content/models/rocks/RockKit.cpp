@@ -14,21 +14,23 @@ namespace {
 
 constexpr const char* Path = "Vael/Rocks";
 
-constexpr int Levels = 3; // of detail
+constexpr int Levels = 3; // levels of detail
 struct Kind {
     const char* name;
     int count;
     int triangles[Levels];
-    float pixels; // a rock that looks narrower than this is shown at the second level, one of half the width
-                  // at the third
-    int facets;   // flat sides that old blows left
-    float melt;   // how far their edges are worn round, in metres
+    // Rocks that look narrower than about this many pixels are shown at the second level, and those that look
+    // narrower than half of it at the third.
+    float pixels;
+    int facets; // how many flat sides it has, left by old blows
+    float melt; // how far the edges of these sides are worn round, in metres
 };
 constexpr Kind Pebble{"pebble", 6, {80, 30, 12}, 28, 5, 0.06f},
     Stone{"stone", 6, {220, 80, 28}, 45, 9, 0.03f}, Boulder{"boulder", 6, {700, 200, 56}, 110, 14, 0.02f};
 constexpr int ColliderTriangles = 60;
 
-// About 1 m wide, standing on y = 0 and reaching a little below, so that a tilted rock leaves no gap.
+// A rock about 1 m wide. The ground is at y = 0; the rock reaches a little below it, so that no gap shows
+// where the rock is tilted.
 MeshData MakeRock(const Kind& kind, int number) {
     SeededRandom random(kind.facets * 100 + number);
     auto between = [&](float low, float high) { return low + (high - low) * random.NextFloat(); };
@@ -43,7 +45,7 @@ MeshData MakeRock(const Kind& kind, int number) {
     for (int i = 0; i < kind.facets; i++) {
         float turn = 360 * (float(i) + between(0, 0.8f)) / float(kind.facets), rise = between(-15, 75);
         Vec3 normal = AxisTurn(Up, turn * 2.4f) * AxisTurn(Right, -rise) * Forward;
-        float reach = Length(normal * radii); // of the egg that way
+        float reach = Length(normal * radii); // how far the egg reaches in this direction
         rock.Keep(Behind(centre + normal * (reach * between(0.7f, 0.96f)), normal), kind.melt);
     }
     rock.Fold(
@@ -64,7 +66,7 @@ MeshData MakeRock(const Kind& kind, int number) {
     return shape;
 }
 
-// The rocks side by side, each with its simpler levels behind it.
+// Places the rocks side by side, each with its simpler levels behind it.
 void MakeRocks(Model& model) {
     float z = 0;
     for (const Kind* kind : {&Pebble, &Stone, &Boulder}) {
@@ -72,7 +74,7 @@ void MakeRocks(Model& model) {
             MeshData shape = MakeRock(*kind, i);
             for (int level = 0; level < Levels; level++) {
                 ModelPart& rock = model.Part(kind->name, {1.6f * float(i), 0, z + 1.6f * float(level)});
-                rock.levels = 1; // they are joined later
+                rock.levels = 1; // `JoinLevels` makes levels of these parts
                 rock.fewTriangles = true;
                 Simplify(shape, kind->triangles[level]);
                 rock.Add(material::Rock, shape);
@@ -91,7 +93,7 @@ VaelRockKit::Models JoinLevels(const BakedModel& rocks, const Kind& kind) {
         Append(joined, part.mesh->Data());
         if (joined.parts.size() < Levels) continue;
         joined.levels = Levels;
-        joined.colours.clear(); // the ground shades them, depending on how they lie
+        joined.colours.clear(); // the game gives each rock a colour of its own
         joined.levelBias = 1 + std::log2(kind.pixels);
         models.push_back(std::make_shared<Mesh>(kind.name, std::exchange(joined, {})));
     }

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers "Vael/RockKit", and its rocks side by side as the model "Vael/Rocks".
+/// Registers the models of loose rocks: as "Vael/RockKit" for the game, and side by side as "Vael/Rocks".
 void RegisterRockKit();

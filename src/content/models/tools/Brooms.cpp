@@ -7,10 +7,11 @@ constexpr float BristleLength = 0.08f;
 constexpr float Joint = 0.192f; // height of the ball joint on which the handle leans
 
 struct Broom {
-    float width, depth,
-        length;        // of the bristles on the ground, and of the whole broom when it stands upright
-    int columns, rows; // of tufts
-    int tanks;         // on either side of the joint
+    // The bristles' width and depth on the ground, and the length of the whole broom when it stands upright,
+    // in metres.
+    float width, depth, length;
+    int columns, rows; // tufts across the width, and from front to back
+    int tanks;         // tanks on each side of the joint
     float shaft;       // radius
     bool rollers = false, lamps = false;
     float bar = 0; // length of the bar on top, to push with both hands; 0: a straight handle
@@ -43,14 +44,14 @@ void AddHead(Model& model, const Broom& broom) {
     for (float z : {-0.25f, 0.25f})
         head.AddBoth(material::Metal, Bolt(0.0075f),
                      At(half + 0.004f, 0.108f, z * depth) * Turned(Forward, -90));
-    for (float side : {-1.0f, 1.0f}) { // bumpers in front and behind
+    for (float side : {-1.0f, 1.0f}) { // bumpers at the front and the back
         Vec3 line[] = {{-half + 0.036f, 0.1f, side * depth * 0.46f},
                        {half - 0.036f, 0.1f, side * depth * 0.46f}};
         head.Add(material::Rubber, Tube(line, 0.0065f));
     }
 }
 
-// Tanks on both sides of the joint show the dust that was swept up, also from above.
+// Tanks on both sides of the joint show the dust that has been swept up, also from above.
 void AddTanks(Model& model, const Broom& broom) {
     ModelPart& head = model.Root();
     float from = 0.056f, each = (broom.width / 2 - 0.04f - from) / float(broom.tanks);

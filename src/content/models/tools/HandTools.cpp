@@ -2,12 +2,13 @@
 #include "content/models/tools/ToolModels.h"
 #include "content/models/tools/ToolParts.h"
 
-// The angle at which handles rise from the ground, which leaves room for a glove.
+// Degrees at which the toothbrush's handle rises from the ground, which leaves room for a glove. The hand
+// brush's rises 8 degrees less.
 namespace {
 constexpr float Rise = 33;
 }
 
-// The first tool of every new hire: a toothbrush for very large teeth.
+// The first tool of every new player: a toothbrush for very large teeth.
 void MakeToothbrush(Model& model) {
     ModelPart& brush = model.Root();
     constexpr float Bristles = 0.017f;
@@ -27,7 +28,7 @@ void MakeToothbrush(Model& model) {
     brush.Add(material::Orange,
               Lathe(Contour::Profile({{0, 0}, {0.0155f, 0, 0.002f}, {0.0155f, 0.009f, 0.002f}, {0, 0.009f}})),
               handle * Turned(Forward, -90) * At(0, 0.08f, 0));
-    // The middle of the handle is the tank; it fills from the head's side.
+    // The tank is between the neck and the grip. It fills up from the end near the head.
     AddTank(model, Contour::Circle(0.0125f), 0.056f, handle * Turned(Forward, -90) * At(0, 0.088f, 0));
     for (float turn : {0.0f, 120.0f, 240.0f}) {
         brush.Add(material::Dark, Box({0.0035f, 0.058f, 0.005f}, 0.0015f),
@@ -49,7 +50,7 @@ void MakeToothbrush(Model& model) {
     model.onFloor = true;
 }
 
-// A brush that is held in the palm.
+// A brush that fits in the palm of a hand.
 void MakeNailbrush(Model& model) {
     ModelPart& brush = model.Root();
     constexpr float Bristles = 0.022f;
@@ -102,7 +103,7 @@ void MakeHandBrush(Model& model) {
     model.onFloor = true;
 }
 
-// Fires plans at the ground: a camera-like body with a nozzle, a screen for the builder, and a pistol grip.
+// The tool for placing buildings: a body like a camera's, with a nozzle, a screen and a pistol grip.
 void MakeBuildingTool(Model& model) {
     ModelPart& tool = model.Root();
     Contour side = Contour::Outline({{-0.1f, -0.03f, 0.012f},
@@ -112,7 +113,7 @@ void MakeBuildingTool(Model& model) {
                                      {0.05f, 0.052f, 0.02f},
                                      {-0.085f, 0.052f, 0.018f},
                                      {-0.1f, 0.036f, 0.012f}});
-    // Outlines are drawn as seen from the right: their x runs along z.
+    // Outlines are drawn as seen from the right: x leads ahead, along the model's z, and y up.
     Mat4 upright = Mat4(Vec4(0, 0, 1, 0), Vec4(-1, 0, 0, 0), Vec4(0, 1, 0, 0), Vec4(0, 0, 0, 1));
     auto slab = [&](const char* of, const Contour& outline, float thickness, float round, float x = 0) {
         tool.Add(of, Extrude(outline, thickness, round), At(x + thickness / 2, 0, 0) * upright);
@@ -161,7 +162,7 @@ void MakeBuildingTool(Model& model) {
     tool.Add(material::Dark, Extrude(Contour::Rectangle({0.084f, 0.058f}, 0.012f), 0.014f, 0.005f), screen);
     tool.Add(material::Screen, Extrude(Contour::Rectangle({0.068f, 0.042f}, 0.005f), 0.002f, 0.001f),
              screen * At(0, 0.013f, 0));
-    // The screen shows the plan of a room with its door, and a list.
+    // The screen shows the plan of a building, and a list.
     auto line = [&](const char* paint, Vec2 middle, Vec2 size) {
         tool.Add(paint, Box({size.x, 0.0006f, size.y}, 0), screen * At(middle.x, 0.0152f, middle.y));
     };

@@ -2,7 +2,8 @@
 #include "content/models/tools/ToolParts.h"
 #include "engine/maths/Scalar.h"
 
-// Lies on the ground with its buckle towards +z. Nobody ever wears it: in shops it represents belt slots.
+// The tool belt lies on the ground with its buckle towards +z. Nobody wears it: in shops it stands for
+// another slot for tools.
 void MakeToolBelt(Model& model) {
     constexpr Vec2 Waist{0.165f, 0.135f};
     constexpr float Height = 0.06f;
@@ -21,7 +22,7 @@ void MakeToolBelt(Model& model) {
         belt.Add(material::White, Box({0.092f, 0.1f, 0.05f}, 0.016f), pouch);
         belt.Add(material::Orange, Box({0.098f, 0.04f, 0.057f}, 0.013f), pouch * At(0, 0.036f, 0));
         belt.Add(material::Metal, Bolt(0.007f), pouch * At(0, 0.028f, 0.028f) * Turned(Right, 90));
-        // A clip into which a handle snaps
+        // A clip into which a tool's handle snaps.
         Mat4 clip = At(around(side * 96, 0.03f, Height / 2)) * Turned(Up, side * 90);
         belt.Add(material::Orange, Ring(0.026f, 0.006f), clip);
         belt.Add(material::Dark, Box({0.026f, 0.044f, 0.016f}, 0.005f), clip * At(0, 0, -0.026f));

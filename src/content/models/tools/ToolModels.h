@@ -4,9 +4,9 @@
 
 class Model;
 
-// The tools that an astronaut holds. The origin is where the bristles touch the ground, y points up from it
-// and x runs along the cleaning width. A part "Broom_Handle" leans on its joint; a part "Dust" shows what has
-// been collected.
+// The astronaut's tools, and a belt for them. The origin of brushes and brooms is where their bristles touch
+// the ground; y points up and x runs along the cleaning width. A broom's part "Broom_Handle" can tilt about
+// its joint with the head. A part "Dust" shows what has been collected.
 
 void MakeToothbrush(Model& model);
 void MakeNailbrush(Model& model);
@@ -17,8 +17,8 @@ void MakeExtraWideBroom(Model& model);
 void MakeBuildingTool(Model& model);
 void MakeToolBelt(Model& model);
 
-/// Makes the tool that is registered under a path.
+/// Makes the tool that is registered under this path.
 void MakeTool(Model& model, std::string_view path);
 
-/// Registers them under "Vael/Tools/".
+/// Registers all of these models under "Vael/Tools/".
 void RegisterToolModels();

@@ -9,7 +9,7 @@ MeshData Tufts(Vec2 field, int columns, int rows, float length) {
     MeshData tufts;
     for (int row = 0; row < rows; row++) {
         for (int column = 0; column < columns; column++) {
-            // Every second row fills the gaps of the one before.
+            // Every second row is shifted sideways, which hides the gaps between the tufts.
             Vec2 tip =
                 (Vec2(float(column) + (row % 2 ? 0.62f : 0.38f), float(row) + 0.5f)) * step - field * 0.5f;
             Vec3 root(tip.x * 0.93f, length, tip.y * 0.84f),

@@ -6,7 +6,8 @@
 #include <algorithm>
 #include <array>
 
-/// Adds simple solids to a part, each placed by its middle, with edges that suit its size.
+/// Adds simple solids to a part. Blocks and cans are placed by their middle. Their edges are rounded, less on
+/// small ones.
 class TrialParts {
 public:
     explicit TrialParts(ModelPart& part, bool solid = false) : part(part), solid(solid) {}
@@ -28,7 +29,7 @@ public:
         if (solid) part.SolidHull(std::move(placed));
     }
 
-    Mat4 turn{1}; ///< applied to everything that follows
+    Mat4 turn{1}; ///< poses the blocks, cans and bars that are added next
 
 private:
     static float Edge(Vec3 size) { return std::min(0.03f, std::min({size.x, size.y, size.z}) * 0.3f); }
@@ -42,6 +43,8 @@ private:
     bool solid;
 };
 
+/// `row` is the item's row in its table of `VaelPrototypeCatalog`. A station's may also be
+/// `VaelPrototypeStation::Crate`.
 void MakeTrialTool(Model& model, int row);
 void MakeTrialGear(Model& model, int row);
 void MakeTrialStation(Model& model, int row);

@@ -5,7 +5,7 @@
 
 using namespace material;
 
-// Stations stand on y = 0 and are used from their +z side.
+// Stations stand on y = 0 and face +z.
 
 namespace {
 
@@ -21,7 +21,7 @@ void AddServiceBay(TrialParts& bay) {
     bay.Block(Hull, {0, 3.15f, 0}, {4, 0.25f, 0.4f});
 }
 
-/// Marks where capsules stand.
+/// Adds a place where capsules stand.
 void AddPlace(Model& model, Vec3 place) { model.Part("Cargo place", place); }
 
 void AddShelf(Model& model, TrialParts& shelf, float height) {
@@ -60,7 +60,7 @@ void AddWorkshop(Model& model, TrialParts& shop) {
     for (float x : {-0.8f, 0.8f}) shop.Block(Dark, {x, 0.6f, -1.55f}, {0.12f, 1, 0.5f});
 }
 
-/// The device on the round foot that all other stations have.
+/// Adds a station's device. It stands on the round foot that these stations share.
 void AddDevice(TrialParts& station, int row) {
     switch (row) {
     case 4: // floodlight
@@ -96,7 +96,7 @@ void MakeTrialStation(Model& model, int row) {
     TrialParts station(model.Root(), true);
     if (row == VaelPrototypeStation::Crate) return AddCrate(model, station);
     float size = VaelPrototypeCatalog::Get(3, row)->width;
-    if (row == 15) AddPlace(model, {0, 0.3f, 0.2f}); // inside
+    if (row == 15) AddPlace(model, {0, 0.3f, 0.2f}); // inside the silo
     if (row == 16) AddPlace(model, {0, 0.2f, 0.75f});
     switch (row) {
     case 2: // rack and locker

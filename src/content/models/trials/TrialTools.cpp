@@ -4,7 +4,7 @@
 
 using namespace material;
 
-// Tools stand on the ground with their heads, which are exactly as wide and deep as the area that they clean.
+// A tool's head stands on the ground. It is about as wide and deep as the area that it cleans.
 
 namespace {
 
@@ -60,7 +60,7 @@ void MakeTrialTool(Model& model, int row) {
     const auto& spec = *VaelPrototypeCatalog::Get(0, row);
     float width = spec.width, depth = spec.depth;
     TrialParts tool(model.Root());
-    if (row == 6) tool.turn = Turned(Up, 22); // its edge
+    if (row == 6) tool.turn = Turned(Up, 22); // the edge brush is angled
     if (row == 10 || row == 11) {
         AddDiscs(model, tool, row - 9);
     } else if (row >= 12 && row <= 16) {
@@ -80,7 +80,7 @@ void MakeTrialTool(Model& model, int row) {
     AddHandle(tool, row == 7 ? -1.5f : -0.85f);
 }
 
-// Things that are worn hang behind the astronaut's middle.
+// Makes equipment that is worn. It hangs behind the middle of the astronaut's body.
 void MakeTrialGear(Model& model, int row) {
     TrialParts gear(model.Root());
     if (row == 5 || row == 13 || row == 14) {

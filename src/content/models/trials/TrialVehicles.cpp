@@ -9,7 +9,8 @@
 using namespace material;
 using Work = VaelPrototypeCatalog::Work;
 
-// The same open rover for all of them, short, long or longest, with the equipment that each works with.
+// All vehicles that players can only try out are the same open rover, in one of three lengths. Most carry
+// equipment for their work.
 
 namespace {
 
@@ -63,7 +64,7 @@ void AddBrushes(Model& model, TrialParts& body, const VehiclePlan& plan) {
     }
 }
 
-/// A bucket, or the fork on which a lift carries its capsules.
+/// Adds a bucket, or the fork on which a lift carries its capsules.
 void AddArm(Model& model, bool fork) {
     ModelPart& part = model.Part("Work arm", {0, 0.9f, 1.35f});
     TrialParts arm(part);

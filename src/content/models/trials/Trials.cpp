@@ -12,7 +12,8 @@ void DressTool(SceneObject& root) {
     for (auto& disc : NumberedParts(root, "Powered disc")) disc->Add<VaelPrototypeRotor>();
 }
 
-/// Registers the rows of a category, each with its own function, because `RegisterModel` takes a plain one.
+/// Registers the models for rows of `VaelPrototypeCatalog`, all of one category. Each row gets a function of
+/// its own, because `RegisterModel` takes only plain function pointers.
 template <int Category, auto Make, int First, int... Row>
 void Register(std::integer_sequence<int, Row...>, void (*dress)(SceneObject&) = nullptr) {
     (RegisterModel(

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Registers the models of equipment that exists only for trial: plain ones, made of a few blocks, bars and
-/// drums.
+/// Registers the models of tools, gear, stations and vehicles that players can only try out. They are plain:
+/// mostly a few blocks, bars and drums.
 void RegisterTrials();

@@ -6,8 +6,8 @@
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/numbers/LightBits.h"
 
-// One room behind a band of glass, with eight seats: two in front, three along each side. Passengers see it
-// from inside.
+// One room with eight seats behind a band of glass: two seats in front, three along each side. Passengers can
+// see it from inside.
 
 namespace {
 
@@ -17,7 +17,7 @@ constexpr WheelPlan Wheels[] = {{"Front left wheel", {-1.76f, 0.65f, 1.95f}, 26}
                                 {"Rear right wheel", {1.76f, 0.65f, -1.65f}}};
 constexpr Vec3 Headlights[] = {{-1.02f, 1.5f, 3.45f}, {1.02f, 1.5f, 3.45f}};
 constexpr Vec3 Taillights[] = {{-1.1f, 1.5f, -2.72f}, {1.1f, 1.5f, -2.72f}};
-constexpr float SeatFoot = 1.4f; ///< the height at which seats are placed
+constexpr float SeatFoot = 1.4f; ///< height of `Seat::foot`, the point from which a seat is built
 constexpr VehiclePlan Plan{.wheels = Wheels,
                            .wheelRadius = 0.65f,
                            .wheelWidth = 0.44f,
@@ -35,7 +35,8 @@ constexpr Seat Seats[] = {{{-0.658f, SeatFoot, 1.966f}, 0},   {{0.658f, SeatFoot
                           {{-1.099f, SeatFoot, -1.652f}, 90}, {{1.099f, SeatFoot, 0.868f}, -90},
                           {{1.099f, SeatFoot, -0.392f}, -90}, {{1.099f, SeatFoot, -1.652f}, -90}};
 
-// The room: its plan, and where its walls change.
+// The room: z of its ends and its middle, and the heights of its floor, of the windows' lower and upper
+// edges, and of its roof.
 constexpr float Rear = -2.66f, Nose = 3.4f, Middle = (Rear + Nose) / 2, Floor = 1.12f, Sill = 1.96f,
                 Head = 2.82f, Roof = 3.02f;
 Contour PlanOf(float inwards) {
@@ -52,12 +53,12 @@ void AddWalls(ModelPart& body) {
     band(material::Orange, -0.012f, 0.06f, Sill - 0.06f, Sill + 0.02f, 0.012f);
     band(material::Window, 0.045f, 0.06f, Sill, Head, 0);
     band(material::Hull, 0, 0.09f, Head, Roof + 0.02f, 0.02f);
-    float lane = 1.32f; // swept lanes all round
+    float lane = 1.32f; // height of the lowest of three painted stripes
     for (float high : {0.14f, 0.07f, 0.035f}) {
         band(material::Orange, -0.004f, 0.02f, lane, lane + high, 0);
         lane += high + 0.05f;
     }
-    // Posts in the glass; one pair of them carries the doors.
+    // Posts in the glass. The rear pair is beside the door.
     for (float side : {-1.0f, 1.0f}) {
         for (float z : {2.55f, 1.42f, 0.24f, -0.96f, -2.1f})
             body.Add(material::Foot, Box({0.09f, Head - Sill + 0.04f, 0.12f}, 0.02f),
@@ -81,19 +82,19 @@ void AddRoom(ModelPart& room) {
     for (float x : {-0.45f, 0.45f})
         room.Add(material::Lamp, Box({0.08f, 0.02f, 3.6f}, 0.008f), At(x, Roof - 0.03f, -0.4f));
     for (const Seat& seat : Seats) {
-        // Hips are 0.33 in front of the seat's place and 0.28 above it.
+        // Hips are 0.33 m in front of `seat.foot` and 0.28 m above it.
         Mat4 at = At(seat.foot) * Turned(Up, seat.turn);
         room.Add(material::Foot, Box({0.42f, 0.36f, 0.4f}, 0.05f), at * At(0, -0.08f, 0.26f));
         room.Add(material::Cloth, Box({0.56f, 0.1f, 0.5f}, 0.045f), at * At(0, 0.13f, 0.3f));
         room.Add(material::Cloth, Box({0.5f, 0.5f, 0.08f}, 0.035f), at * At(0, 0.56f, -0.2f));
-        // The frame leaves room for a backpack.
+        // The frame holds the backrest so far behind the hips that a backpack fits between them.
         for (float x : {-0.21f, 0.21f})
             room.Add(material::Foot,
                      Tube(Bent({{x, 0.06f, 0.3f}, {x, 0.06f, -0.26f}, {x, 0.7f, -0.26f}}, 0.1f), 0.025f), at);
         room.Add(material::Orange, Box({0.5f, 0.06f, 0.09f}, 0.025f), at * At(0, 0.84f, -0.2f));
     }
     AddRack(room, {0, 1.3f, -1.165f}, {1.24f, 0.92f});
-    // Dashboard and wheel.
+    // The dashboard, with two screens.
     room.Add(material::Foot, Box({2.7f, 0.16f, 0.34f}, 0.06f), At(0, 1.86f, 3.02f) * Turned(Right, 14));
     for (float x : {-0.66f, 0.1f})
         room.Add(material::Screen, Box({0.4f, 0.02f, 0.2f}, 0.008f),

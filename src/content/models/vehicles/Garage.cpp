@@ -9,8 +9,8 @@
 #include <array>
 #include <cmath>
 
-// A hall on the right, open to −z; on the left the pad with the collector's hood, and the silo behind it. The
-// inner faces of the hall's colliders are its bounds: the game finds them by name and measures them.
+// A hall on the right, open to −z. On the left is the pad, with a hood above it that collects dust, and a
+// silo beside it. The game finds the hall's colliders by name and measures the room between them.
 
 namespace {
 
@@ -20,9 +20,10 @@ constexpr float DoorHalf = 2.9f, DoorHeight = 4.2f, Wall = 0.3f, Floor = Low.y, 
 constexpr Vec3 Pad(-4.8f, 0, 0), Hood(Pad.x, 3.9f, Pad.z), Silo(-8.35f, 0, 4.1f);
 constexpr float SiloRadius = 1.12f, SiloLow = 0.62f, SiloHigh = 5.05f;
 constexpr float Gap = 0.05f;
-constexpr float RampLength = 1.7f, RampSlope = 15.8f; // degrees
+constexpr float RampLength = 1.7f, RampSlope = 15.8f; // the ramp at the hall's exit: metres and degrees
 
-// Where vehicles stand, in the order in which they are offered. All are delivered to the fourth.
+// Places for vehicles in the hall, one for each of `GarageOffer::All`, in that order. The game uses only the
+// fourth, to which it delivers all vehicles.
 constexpr Vec3 Bays[] = {
     {1.6f, Floor, 4.2f}, {3.4f, Floor, 4}, {2.4f, Floor, 0.7f}, HallMiddle, {7.2f, Floor, 0.7f}};
 
@@ -30,13 +31,14 @@ void AddSolid(Model& model, const char* name, Vec3 low, Vec3 high) {
     model.Part(name).SolidBox((low + high) * 0.5f, high - low);
 }
 
-/// Panels side by side, in rows between the given heights. `at` is on the floor in the middle of a face, with
-/// +z pointing out of it.
+/// Adds panels side by side on a wall, in rows between the given heights. `at` is on the floor below their
+/// middle, with +z pointing out of the wall.
 void AddPanels(ModelPart& part, float width, std::initializer_list<float> rows, const Mat4& at,
                float bevel = 0.035f, const char* paint = material::Hull) {
     int columns = std::max(1, int(std::lround(width / 2.6f)));
     float step = width / float(columns);
-    // Reaches behind the foot and below the roof, so that no light comes through slits.
+    // A dark layer behind the panels reaches a little below and above them, so that no light comes through
+    // slits.
     float bottom = *rows.begin() - 0.1f, top = *(rows.end() - 1) + 0.25f;
     part.Add(material::Dark, Upright(Contour::Rectangle({width, top - bottom}, 0), 0, 0),
              at * At(0, (top + bottom) / 2, -0.035f));
@@ -79,13 +81,13 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
         addFoot(width + 0.1f, out * At(0, -0.15f, -0.04f));
         outside.Add(material::Orange, Upright(Contour::Rectangle({width, 0.14f}, 0), 0.05f, 0),
                     out * At(0, Height - 0.13f, -0.04f));
-        // Nothing inside casts a shadow: without this plate, the sun would shine in at the gate and out here.
-        // It reaches into the floor.
+        // The hall's inner faces cast no shadows. Without this plate, the sun would shine in at the gate and
+        // out through this wall. The plate reaches into the floor.
         outside.Add(material::Dark, Upright(Contour::Rectangle({width, Height + 0.2f}, 0), 0, 0),
                     in * At(0, Height / 2 - 0.1f, -Wall / 2));
         AddPanels(inside, side.width, {0.3f, 3.1f}, in, 0.025f, material::Foot);
         AddSkirting(inside, side.width, in);
-        // It covers the slit above the panels, through which one would see the moon.
+        // An orange band covers the slit above the panels, through which players would see the moon.
         inside.Add(material::Orange, Upright(Contour::Rectangle({side.width, 0.16f}, 0.02f), 0.06f, 0.02f),
                    in * At(0, 3.17f, 0));
         inside.Add(material::Lamp,
@@ -95,7 +97,7 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
                    Rimmed(Upright(Contour::Rectangle({side.width, Height - 3.2f}, 0), 0.01f, 0), 0.4f),
                    in * At(0, (Height + 3.2f) / 2, 0));
     }
-    // The front, round the exit.
+    // The front wall, round the exit.
     float side = HallMiddle.x - DoorHalf - Low.x;
     for (float way : {-1.0f, 1.0f}) {
         float x = HallMiddle.x + way * (DoorHalf + side / 2);
@@ -168,12 +170,12 @@ void AddWrench(ModelPart& part, const Mat4& at, float length) {
              at * At(0, -length * 0.28f, 0));
 }
 
-// A mechanic's tools and parts. All of it is flat or hangs overhead, because the bays reach to the walls.
+// A mechanic's tools and parts. None of them stands on the floor, where vehicles need the room.
 void AddWorkshop(ModelPart& part) {
     auto on = [](const Side& side, float x, float y) {
         return At(side.middle) * Turned(Up, side.turn + 180) * At(x, y, 0.005f);
     };
-    // Swept lanes run round the walls, as in the collector's hall.
+    // Painted stripes run along the walls.
     for (const Side& side : Sides) {
         float y = 0.75f;
         for (float high : {0.3f, 0.16f, 0.08f}) {
@@ -190,7 +192,7 @@ void AddWorkshop(ModelPart& part) {
     part.Add(material::Rubber, Ring(0.27f, 0.045f), board * At(1, 0.05f, 0.09f) * Turned(Right, 90));
     part.Add(material::Rubber, Ring(0.2f, 0.045f), board * At(1, 0.05f, 0.11f) * Turned(Right, 90));
 
-    // Spare tyres on the back wall, boxes and tins on a shelf
+    // Spare tyres on the back wall, boxes and tins on shelves
     for (float x : {-3.5f, -2.55f}) {
         Mat4 wheel = on(Sides[2], x, 2.35f) * Turned(Right, 90);
         part.Add(material::Rubber,
@@ -223,7 +225,8 @@ void AddWorkshop(ModelPart& part) {
         }
     }
 
-    // A crane under the roof for heavy loads, out of the way of the camera that follows a vehicle out.
+    // A crane for heavy loads. It hangs under the roof, where it isn't in the way of the camera behind a
+    // departing vehicle.
     constexpr float Rail = High.y - 0.62f, X = 1.6f, Trolley = 2.4f, Long = High.z - Low.z;
     part.Add(material::Orange, Box({0.16f, 0.3f, Long}, 0.03f), At(X, Rail, HallMiddle.z));
     part.Add(material::Orange, Box({0.34f, 0.05f, Long}, 0.015f), At(X, Rail - 0.15f, HallMiddle.z));
@@ -273,9 +276,9 @@ void AddFloor(ModelPart& outside, ModelPart& inside) {
                     ramp * At(x * (DoorHalf - 0.09f), 0, RampLength / 2));
 }
 
-/// What the desk shows: a sweeper for sale, and the list of the others.
+/// The picture on the desk's screen: a sweeper, beside a list of vehicles.
 void AddOrderPicture(ModelPart& desk, const Mat4& at) {
-    Coarse finer(0.0002f); // it fills the view of whoever orders, so small discs need more corners
+    Coarse finer(0.0002f); // the player who orders stands close to it, so small discs need more corners
     auto show = [&](const char* paint, const Contour& shape, Vec2 place, int layer) {
         desk.Add(paint, Upright(shape.Moved(place), 0, 0), at * At(0, 0, 0.002f * float(layer)));
     };
@@ -284,7 +287,8 @@ void AddOrderPicture(ModelPart& desk, const Mat4& at) {
     };
     show(material::OrangeLamp, bar(0.88f, 0.05f), {0, 0.235f}, 0);
     show(material::Dark, bar(0.5f, 0.4f, 0.03f), {0.19f, -0.03f}, 0);
-    show(material::White, bar(0.34f, 0.1f, 0.035f), {0.19f, -0.02f}, 1); // body, cab, visor, drum, wheels
+    // The sweeper: its body, then its cab, visor, an orange line and wheels.
+    show(material::White, bar(0.34f, 0.1f, 0.035f), {0.19f, -0.02f}, 1);
     show(material::White, bar(0.15f, 0.14f, 0.05f), {0.26f, 0.07f}, 1);
     show(material::OrangeLamp, bar(0.09f, 0.06f, 0.025f), {0.27f, 0.08f}, 2);
     show(material::OrangeLamp, bar(0.34f, 0.014f, 0), {0.19f, -0.03f}, 2);
@@ -302,7 +306,7 @@ void AddOrderPicture(ModelPart& desk, const Mat4& at) {
 }
 
 void AddDesk(Model& model) {
-    Coarse finer(0.0008f); // one stands right in front of it
+    Coarse finer(0.0008f); // players stand right in front of it, so curves need more corners
     ModelPart& desk = model.Part("Order desk", {1.15f, Floor, -3.1f}, AxisTurn(Up, 45));
     desk.Add(material::Foot, Extrude(Contour::Rectangle({0.9f, 0.5f}, 0.14f), 0.12f, 0.03f));
     desk.Add(material::Hull, Extrude(Contour::Rectangle({0.74f, 0.36f}, 0.12f), 0.95f, 0.03f),
@@ -337,9 +341,9 @@ void AddPad(Model& model, ModelPart& outside) {
     model.Part("Unload point", Pad);
 }
 
-/// Ramps to both ends of the pad, for places where the ground is lower. They only rise to level ground,
-/// because fast vehicles got stuck where a ramp met the pad's edge. They also let players up on foot. They
-/// end within the garage's footprint.
+/// Ramps at both ends of the pad, for places where the ground is lower. They rise only to y = 0, not to the
+/// pad's top: fast vehicles got stuck where a higher ramp met the pad's edge. Players can also walk up. The
+/// ramps end within the garage's footprint.
 void AddPadRamps(Model& model, ModelPart& outside) {
     MeshData ramp =
         Extrude(Contour::Outline({{0, -0.59f}, {1.4f, -0.59f}, {0.95f, -0.12f, 0.05f}, {0, 0}}), 4.2f, 0);
@@ -410,7 +414,7 @@ void AddSilo(Model& model, ModelPart& outside) {
     for (int i = 0; i < 6; i++)
         outside.Add(material::Hull, Box({0.12f, SiloHigh - SiloLow + 0.1f, 0.12f}, 0.03f),
                     At(Silo) * Turned(Up, 60 * float(i) + 30) * At(0, (SiloLow + SiloHigh) / 2, R + 0.02f));
-    // Two belts leave at the back of it.
+    // Two belts leave at the silo's back.
     outside.Add(material::Hull, Extrude(Contour::Rectangle({2.2f, 0.9f}, 0.2f), 1.65f, 0.1f),
                 At(Silo.x, -0.1f, Silo.z + 1.3f));
     outside.Add(material::Orange, Extrude(Contour::Rectangle({2.23f, 0.93f}, 0.2f), 0.07f, 0.012f),
@@ -465,7 +469,7 @@ void Make(Model& model) {
     model.Part("Ramp").SolidHull(std::move(ramp));
 
     for (size_t i = 0; i < std::size(Bays); i++)
-        model.Part("Bay " + std::to_string(i + 1), Bays[i], AxisTurn(Up, 180)); // they drive out forwards
+        model.Part("Bay " + std::to_string(i + 1), Bays[i], AxisTurn(Up, 180)); // vehicles drive out forwards
     for (ModelPart& part : model.parts) part.fewTriangles = true;
     for (ModelPart* part : {&outside, &inside}) OnePaint(*part);
     model.onFloor = true;
@@ -495,7 +499,8 @@ void Dress(SceneObject& root) {
     MeshRenderer& halo = ShownPart(root, "Halo");
     garage.halo = &halo;
     garage.haloLightSlot = SlotOf(halo, material::OrangeLamp);
-    ShownPart(root, "Garage (inside)").options.roomSides = side::All; // lamps only burn near the player
+    // Lit evenly until `VaelGarageLights` switches on the hall's lamps, which burn only near the camera.
+    ShownPart(root, "Garage (inside)").options.roomSides = side::All;
 }
 
 } // namespace

@@ -4,7 +4,7 @@
 #include "content/models/vehicles/VehicleParts.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 
-// A closed cab in front of an open rack, the hopper at the back, three brushes in front.
+// A closed cab, an open rack behind it, the hopper at the back, and three brushes in front.
 
 namespace {
 
@@ -32,7 +32,7 @@ constexpr float CabFront = 1.86f, CabSide = 0.86f;
 void AddCab(ModelPart& body) {
     Sculpture cab;
     cab.Add(Block({0, 2.05f, 0.95f}, {2 * CabSide, 1.36f, 1.82f}, 0.22f));
-    cab.Add(Block({0, 1.42f, 1.2f}, {1.74f, 0.52f, 1.5f}, 0.2f), 0.1f); // nose and lamps
+    cab.Add(Block({0, 1.42f, 1.2f}, {1.74f, 0.52f, 1.5f}, 0.2f), 0.1f); // the nose, for the headlights
     body.Add(material::Hull, cab.Mesh(0.035f));
     AddVisor(body, {1.28f, 0.74f}, 0.24f, At(0, 2.17f, CabFront));
     for (float side : {-1.0f, 1.0f}) {
@@ -43,7 +43,7 @@ void AddCab(ModelPart& body) {
         body.Add(material::Foot, Box({0.26f, 0.06f, 0.6f}, 0.02f), At(side * 0.98f, 0.98f, 0.28f)); // a step
     }
     AddVisor(body, {1.1f, 0.46f}, 0.16f, At(0, 2.3f, 0.04f) * Turned(Up, 180), material::Foot);
-    // The brow shades the visor.
+    // The edge of the roof shades the visor.
     body.Add(material::Hull, Extrude(Contour::Rectangle({1.96f, 2.24f}, 0.4f), 0.17f, 0.09f),
              At(0, 2.68f, 1.02f) * Turned(Right, 2));
     body.Add(material::Orange, Extrude(Contour::Rectangle({1.8f, 1.96f}, 0.34f), 0.05f, 0.015f),
@@ -70,7 +70,7 @@ void Make(Model& model) {
     AddRack(body, {0, 1.3f, -1.165f}, {1.36f, 0.92f});
     AddTank(body, Plan);
     AddTankLid(body, Plan);
-    for (float x : {-0.55f, 0.55f}) // carries what the brushes gather back to the hopper
+    for (float x : {-0.55f, 0.55f}) // hoses that carry dust from the brushes back to the hopper
         body.Add(material::Rubber, Hose(Flowing({{x * 0.6f, 0.72f, 2.1f},
                                                  {x * 1.3f, 0.8f, 1.2f},
                                                  {x * 1.62f, 0.86f, 0},

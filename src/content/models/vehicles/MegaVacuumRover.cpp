@@ -4,7 +4,7 @@
 #include "content/models/vehicles/VehicleParts.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 
-// Six wheels, a roller as wide as the vehicle, and two hoses as thick as a man's arm is long.
+// Six wheels, a roller nearly as wide as the vehicle, and two hoses, each 0.3 m thick.
 
 namespace {
 
@@ -65,7 +65,7 @@ void AddCab(ModelPart& body) {
 
 void AddHead(Model& model, ModelPart& body) {
     AddRollerBrush(model.Part("Roller 1", {0, 0.36f, 3.4f}), 0.36f, 3.7f);
-    // Its hood opens towards the ground.
+    // The roller's hood is open towards the ground.
     body.Add(material::Hull,
              Sweep(Contour::Rectangle({3.84f, 0.05f}, 0.022f),
                    std::array{Vec3(0, 0.3f, 2.93f), Vec3(0, 0.55f, 2.97f), Vec3(0, 0.75f, 3.12f),
@@ -109,7 +109,8 @@ void Make(Model& model) {
         model.Part("Hose " + std::to_string(i + 1)).Add(material::Rubber, Hose(HoseLine(side), 0.15f, 0.17f));
         body.Add(material::Foot, Drum(0.19f, 0.14f, 0.03f),
                  At(side * 0.95f, 2.42f, -1.78f) * Turned(Right, 90));
-        body.Add(material::Orange, Box({0.12f, 0.4f, 0.08f}, 0.02f), At(side * 1.34f, 2.0f, 0.9f)); // a clamp
+        // A clamp that holds the hose.
+        body.Add(material::Orange, Box({0.12f, 0.4f, 0.08f}, 0.02f), At(side * 1.34f, 2.0f, 0.9f));
     }
     model.Root().SolidBox({0, 1.4f, -0.3f}, {2.4f, 0.8f, 5.8f});
     model.Root().SolidBox({0, 2.4f, 1.5f}, {2.3f, 1.4f, 2.2f});
@@ -125,7 +126,7 @@ void Dress(SceneObject& root) {
         hose.part = part;
         hose.path = HoseLine(view.hoses.size() == 1 ? -1.0f : 1.0f);
         hose.envelope.assign(hose.path.size(), 1);
-        hose.envelope.front() = hose.envelope.back() = 0; // held at both ends
+        hose.envelope.front() = hose.envelope.back() = 0; // the ends don't swell
     }
 }
 

@@ -5,7 +5,8 @@
 #include "engine/physics/BoxCollider.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 
-// Its driver walks behind and holds the bow. A capsule travels on a tray between their hands.
+// The driver walks behind the sweeper and holds a bow-shaped handle. A capsule travels on a tray above the
+// handle.
 
 namespace {
 
@@ -57,7 +58,7 @@ void Make(Model& model) {
     for (const WheelPlan& wheel : Wheels) AddFender(body, wheel.centre, 0.32f, 0.2f, 15, 165);
     body.Add(material::Dark, Tube(std::array{Vec3(-0.5f, 0.26f, -0.2f), Vec3(0.5f, 0.26f, -0.2f)}, 0.03f));
 
-    // The bow, with a tray for one capsule.
+    // The bow-shaped handle, with a tray for one capsule.
     body.Add(material::Hull, Tube(Bent({{-0.33f, 0.42f, -0.36f},
                                         {-0.33f, GripY, GripZ},
                                         {0.33f, GripY, GripZ},
@@ -88,7 +89,8 @@ void Dress(SceneObject& root) {
     auto& view = DressVehicle(root, Plan);
     view.leftGrip = &PartOf(root, "Left grip");
     view.rightGrip = &PartOf(root, "Right grip");
-    auto feel = [&](std::string_view part, Vec3 place, Vec3 size) { // areas that players can look at
+    // Adds an area that isn't solid, but at which players can aim to use the sweeper.
+    auto feel = [&](std::string_view part, Vec3 place, Vec3 size) {
         SceneObject& there = SceneObject::Create(std::string(part), &root);
         there.SetLocalPosition(DVec3(place));
         there.Add<BoxCollider>(Vec3(0), size).SetTrigger(true);

@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr float HardShare = 0.55f; // of a wheel's radius: the rest is soft
+constexpr float HardShare = 0.55f; // solid share of a wheel's radius: the rest is a soft tyre
 
-const Mat4 Lying = Turned(Forward, -90); // up becomes +x
+const Mat4 Lying = Turned(Forward, -90); // turns +y to +x
 
 void AddWheel(ModelPart& wheel, float radius, float width, bool left) {
     auto lathe = [&](const char* paint, std::initializer_list<Contour::Corner> profile) {
@@ -34,7 +34,7 @@ void AddWheel(ModelPart& wheel, float radius, float width, bool left) {
                           Turned(Forward, side * -14));
         }
     }
-    // The hub; only its outer side is seen.
+    // The hub. Its details are on the outer side.
     lathe(material::Foot, {{0, -half + 0.05f}, {rim + 0.01f, -half + 0.05f}, {rim + 0.01f, half - 0.06f}});
     lathe(material::Orange, {{rim + 0.012f, half - 0.06f},
                              {rim + 0.012f, half - 0.02f, 0.012f},
@@ -75,7 +75,7 @@ void AddAxles(Model& model, const VehiclePlan& plan) {
 MeshData Heap(Vec2 size) {
     constexpr int Cells = 10;
     float high = 0.09f * std::min(size.x, size.y);
-    auto height = [&](float u, float v) { // from -1 to 1; level along the walls
+    auto height = [&](float u, float v) { // u and v: −1 to 1; along the walls the height is 0
         float hump = 1 + 0.25f * std::sin(5 * u + 1) * std::cos(4 * v - 2);
         return high * (1 - u * u) * (1 - v * v) * hump;
     };
@@ -96,7 +96,7 @@ MeshData Heap(Vec2 size) {
     return heap;
 }
 
-/// A number on the vehicle, read from behind it.
+/// A text on the vehicle, which players read from behind it.
 Text& AddReadout(SceneObject& root, Vec3 place) {
     constexpr float UnitsAMetre = 500;
     SceneObject& object = SceneObject::Create("Readout", &root);
@@ -137,7 +137,8 @@ VaelAuthoredVehicleView& DressVehicle(SceneObject& root, const VehiclePlan& plan
         SceneObject& contact = SceneObject::Create(std::string(wheel.name) + " contact", &root);
         contact.SetLocalPosition(DVec3(wheel.centre));
         contact.Add<SphereCollider>(Vec3(0), plan.wheelRadius * HardShare);
-        Vec3 whole(plan.wheelWidth, 2 * plan.wheelRadius, 2 * plan.wheelRadius); // what players look at
+        // The whole wheel with its tyre: players can aim at it, and it can run them over.
+        Vec3 whole(plan.wheelWidth, 2 * plan.wheelRadius, 2 * plan.wheelRadius);
         contact.Add<BoxCollider>(Vec3(0), whole).SetTrigger(true);
     }
     view.axles = NumberedParts(root, "Axle");
@@ -259,7 +260,7 @@ void AddRoofGear(ModelPart& part, Vec2 size, const Mat4& at) {
             part.Add(material::Foot, Box({0.06f, RailHeight, 0.12f}, 0.015f),
                      at * At(side * half.x, RailHeight / 2, z * half.y));
     }
-    // Cells behind, the rest ahead.
+    // Solar cells at the rear, and a hatch and a box ahead of them.
     float from = -0.92f * half.y, to = 0.25f * half.y;
     Vec2 cell(size.x * 0.4f, (to - from) / 3);
     part.Add(material::Foot, Box({2 * cell.x + 0.1f, 0.04f, to - from + 0.08f}, 0.015f),
@@ -285,7 +286,7 @@ void AddOpenSeat(Model& model, ModelPart& body) {
     body.Add(material::Orange, Extrude(Contour::Rectangle({0.54f, 0.5f}, 0.12f), 0.04f, 0.015f),
              At(0, 1.26f, -0.06f));
     body.Add(material::Cloth, Box({0.56f, 0.1f, 0.52f}, 0.045f), At(0, 1.34f, -0.06f));
-    // Low enough to clear the astronaut's backpack.
+    // The backrest, low enough to clear the astronaut's backpack.
     body.Add(material::Cloth, Box({0.54f, 0.26f, 0.08f}, 0.035f), At(0, 1.47f, -0.34f) * Turned(Right, -8));
     for (float x : {-0.31f, 0.31f})
         body.Add(material::Dark,
@@ -327,7 +328,7 @@ void AddTankLid(ModelPart& part, const VehiclePlan& plan) {
     Vec2 size(plan.hopperSize.x, plan.hopperSize.z);
     Mat4 top = At(plan.hopper + Vec3(0, plan.hopperSize.y + 0.17f, 0));
     float x = -0.46f * size.x;
-    for (float wide : {0.13f, 0.07f, 0.035f}) { // swept lanes
+    for (float wide : {0.13f, 0.07f, 0.035f}) { // stripes
         wide *= size.x;
         part.Add(material::Orange, Plain({x, -0.02f, -0.46f * size.y}, {x + wide, 0.004f, 0.46f * size.y}),
                  top);

@@ -9,7 +9,8 @@ namespace {
 
 float Hertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 
-// How a hand plays a note: each note has its own seed, so that it never depends on the others.
+// The small irregularities with which a hand plays a note. Each note has its own seed, so they don't depend
+// on other notes.
 struct Hand {
     Noise noise;
     double late;
@@ -27,7 +28,8 @@ struct Hand {
 
 size_t PlaceOf(double seconds) { return size_t(std::max(seconds, 0.0) * Rate); }
 
-// A note whose beginning `sample` shapes: `sample(n)` returns its nth sample. It fades once the hand lets go.
+// Adds one note. `sample(n)` returns its nth sample; when the note ends, it fades to 1/e in `release`
+// seconds.
 template <class F>
 void Sound(Stereo& to, const Note& note, const Hand& hand, float release, float pan, F sample) {
     size_t first = PlaceOf(note.at + hand.late), held = size_t(note.seconds * Rate);
@@ -58,7 +60,7 @@ void ElectricPiano(Stereo& to, const std::vector<Note>& notes, const std::string
             return value * std::min(1.0f, float(n) / 40);
         });
     }
-    // A chorus; then the loudness drifts from side to side.
+    // Adds a chorus effect, and lets the loudness swing from side to side.
     Stereo dry = to;
     auto delayed = [](const std::vector<float>& side, size_t at, float samples) {
         size_t back = size_t(samples) + 1;
@@ -126,7 +128,7 @@ void Pad(Stereo& to, const std::vector<Note>& notes, const std::string& player) 
     }
 }
 
-// Breath through pipes: noise that rings at the chord's tones.
+// Breath through pipes: noise that rings one and two octaves above each note.
 void Wind(Stereo& to, const std::vector<Note>& notes, const std::string& player) {
     constexpr float In = 1.2f, Out = 1.4f;
     for (const Note& note : notes) {
@@ -188,7 +190,7 @@ void Kalimba(Stereo& to, const std::vector<Note>& notes, const std::string& play
     }
 }
 
-// A string: noise that runs round in a loop and loses its edge.
+// A plucked string: noise that runs round in a loop and loses its high tones.
 void Nylon(Stereo& to, const std::vector<Note>& notes, const std::string& player) {
     for (const Note& note : notes) {
         Hand hand(note, player);
@@ -219,14 +221,14 @@ void Nylon(Stereo& to, const std::vector<Note>& notes, const std::string& player
         });
     }
     to.Run(Filter::Bell(210, 0.8f, 5));
-    to.Run(Filter::HighShelf(1400, -5)); // played with the thumb
+    to.Run(Filter::HighShelf(1400, -5)); // softer, as if plucked with the thumb
     to.Run(Filter::LowPass(5800));
 }
 
 // Flute and whistle: notes without a rest between them share one breath.
 void Pipe(Stereo& to, const std::vector<Note>& notes, const std::string& player, float second, float third,
           float pan) {
-    constexpr double Slur = 0.03; // seconds
+    constexpr double Slur = 0.03; // longest gap in one breath, in seconds
     constexpr float In = 0.045f, Out = 0.07f, Glide = 0.022f;
     for (size_t first = 0, next; first < notes.size(); first = next) {
         for (next = first + 1; next < notes.size(); next++) {
@@ -287,7 +289,7 @@ void Clavinet(Stereo& to, const std::vector<Note>& notes, const std::string& pla
     }
 }
 
-// One stroke: adds `sample(n)` until it has fallen silent.
+// Adds one stroke, which lasts for `seconds`. `sample(n)` returns its nth sample.
 template <class F>
 void Stroke(Stereo& to, const Beat& beat, double late, float seconds, float pan, F sample) {
     size_t first = PlaceOf(beat.at + late);
@@ -299,7 +301,7 @@ void Stroke(Stereo& to, const Beat& beat, double late, float seconds, float pan,
     }
 }
 
-// Filtered noise that rises within `in` seconds and falls to 1/e in `out`.
+// Adds filtered noise that rises within `in` seconds and then falls to 1/e in `out` seconds.
 void Brush(Stereo& to, const Beat& beat, double late, float pan, Noise& noise, Filter low, Filter high,
            float in, float out, float loudness) {
     Stroke(to, beat, late, in + out * 6, pan, [&](size_t n) {

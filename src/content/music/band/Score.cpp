@@ -12,8 +12,9 @@ namespace {
 
 using Texts = std::vector<std::string_view>;
 
-constexpr double RingOut = 4;        // seconds after the last bar
-constexpr double Anticipation = 0.5; // how many beats before a chord a hit already belongs to it
+constexpr double RingOut = 4; // seconds for which a track goes on after its last bar
+// In beats: a note that begins this shortly before a chord, and lasts into it, already belongs to the chord.
+constexpr double Anticipation = 0.5;
 
 [[noreturn]] void Fail(std::string_view word) {
     throw std::invalid_argument("This can't be played: " + std::string(word));
@@ -41,7 +42,7 @@ const Verse& FindVerse(const Track& track, char name) {
     Fail({&name, 1});
 }
 
-// The bars of one line of a verse; "=A4" means the first four of verse A.
+// Returns the bars of one line of a verse; "=A4" stands for the first four of verse A.
 Texts Bars(const Track& track, std::string_view Verse::*line, const Verse& verse) {
     std::string_view text = verse.*line;
     Texts bars;
@@ -55,7 +56,7 @@ Texts Bars(const Track& track, std::string_view Verse::*line, const Verse& verse
     return bars;
 }
 
-// The letter's semitones above C, with its sharp or flat; removes them from the word.
+// Takes a letter and its sharp or flat from the word, and returns its semitones above C.
 int TakeLetter(std::string_view& word) {
     constexpr int Letters[] = {9, 11, 0, 2, 4, 5, 7}; // from A
     int letter = word.empty() ? -1 : (word[0] | 32) - 'a';
@@ -80,8 +81,8 @@ float TakeLoudness(std::string_view& word) {
 
 struct Quality {
     std::string_view name;
-    std::array<int, 4> tones;  // above the root, which the bass plays
-    int third, fifth, seventh; // for the bass
+    std::array<int, 4> tones;  // semitones above the root, for chords
+    int third, fifth, seventh; // semitones above the root, for the bass
 };
 constexpr Quality Qualities[] = {
     {"69", {4, 7, 9, 14}, 4, 7, 9},  {"maj7", {4, 7, 11, 14}, 4, 7, 11}, {"maj9", {4, 7, 11, 14}, 4, 7, 11},
@@ -116,7 +117,8 @@ Chord ReadChord(std::string_view word) {
     return chord;
 }
 
-// Of all positions in the middle of the keyboard, picks the one that moves the hand least and isn't muddy.
+// Chooses the chord's pitches from the middle of the keyboard, so that the hand moves little and, if
+// possible, low notes aren't so close together that they sound muddy.
 void Voice(Chord& chord, const std::array<int, 4>& before) {
     constexpr int Lowest = 51, Highest = 68, Muddy = 55;
     int best = 1000;
@@ -157,7 +159,7 @@ public:
             for (std::string_view player : Words(passage.who)) ReadPlayer(passage, player, at, first, count);
             at += count * track.beats;
         }
-        constexpr double RingsOn = 1.5; // how many seconds the last chord rings on
+        constexpr double RingsOn = 1.5; // seconds by which the last notes of a track are longer
         for (auto& [player, notes] : read.players)
             for (Note& note : notes)
                 if (note.at + note.seconds > Seconds(at) - 0.02) note.seconds += RingsOn;
@@ -386,7 +388,7 @@ private:
         return root - 1;
     }
 
-    // A passage with all drums begins with a cymbal.
+    // Adds the cymbal that begins a passage with full drums. The first passage of a track has none.
     void Cymbal(const Player& player, double at) {
         read.drums['y'].push_back(
             {Seconds(at), track.lively ? 0.6f : 0.3f, player.ride, Seconds(at + track.beats)});

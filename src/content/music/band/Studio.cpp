@@ -8,13 +8,13 @@
 namespace music {
 namespace {
 
-// How each player is mixed. Loudness is measured and then set, so that a new recipe for an instrument never
-// upsets the mix.
+// How each musician is mixed. The loudness of each part is measured and then set, so that a change to an
+// instrument doesn't upset the mix.
 struct Place {
     std::string_view player;
-    float calm, lively;     // decibels over −20 LUFS
-    float lowest;           // frequencies below this are removed
-    float room, echo, duck; // shares: sent to the room and the echo, and removed by the kick
+    float calm, lively;     // decibels relative to −20 LUFS, in calm and in lively tracks
+    float lowest;           // hertz; anything lower is removed
+    float room, echo, duck; // shares sent to the reverb and the echo; share that a kick removes
 };
 constexpr Place Places[] = {
     {"keys", -4, -5, 90, 0.16f, 0, 0.2f},
@@ -27,12 +27,17 @@ constexpr Place Places[] = {
     {"nylon", -5, -4, 100, 0.22f, 0.08f, 0},
     {"clav", -7, -7, 120, 0.16f, 0, 0},
 };
-constexpr float Base = -20, SecondPlayer = -6; // LUFS, decibels
+// The parts' decibels are relative to `Base`, in LUFS. `SecondPlayer` is added for a second musician with the
+// same instrument.
+constexpr float Base = -20, SecondPlayer = -6;
+// Decibels relative to `Base`
 constexpr float CalmKick = -6, LivelyKick = -4, CalmDrums = -9, LivelyDrums = -6.5f;
+// Shares sent to the reverb
 constexpr float DrumsInRoom = 0.35f, KickInRoom = 0.05f;
-constexpr float Master = -13, Limit = 0.89f; // LUFS, of full scale
+// Loudness of the finished track in LUFS; its highest peak, as a share of full scale
+constexpr float Master = -13, Limit = 0.89f;
 
-// How strongly the kick still pushes the others down, 0 to 1.
+// Returns how strongly the kick drum makes the other instruments quieter, 0 to 1 for each sample.
 std::vector<float> Press(const std::vector<Beat>& kicks, int length) {
     std::vector<float> press(size_t(length), 0.0f);
     float fall = Fall(0.11f), in = 1 - Fall(0.003f), wanted = 0, now = 0;
@@ -58,9 +63,9 @@ struct Delay {
     }
 };
 
-// The reverb of the hall round the band, as loud as what is sent into it.
+// Returns the reverb of a hall, as loud as the sound that is sent into it.
 Stereo Room(const Stereo& sent) {
-    constexpr float Seconds = 2.3f; // until it has fallen to a thousandth
+    constexpr float Seconds = 2.3f; // until the reverb has fallen to a thousandth
     constexpr std::array<size_t, 8> Lengths{1103, 1289, 1433, 1601, 1787, 1949, 2131, 2311};
     std::vector<Delay> lines, diffusers;
     std::array<float, 8> keep;
@@ -100,7 +105,7 @@ Stereo Room(const Stereo& sent) {
     return room;
 }
 
-// An echo from side to side, each ¾ of a beat later.
+// Adds echoes that alternate between left and right, each `seconds` after the one before.
 void Echo(const Stereo& sent, float seconds, Stereo& to) {
     Delay left(size_t(seconds * Rate)), right(size_t(seconds * Rate));
     Filter dull = Filter::LowPass(3200), thin = Filter::HighPass(300);
@@ -120,7 +125,7 @@ void Compress(Stereo& mix) {
     for (size_t i = 0; i < mix.left.size(); i++) {
         float loud = std::max(std::abs(mix.left[i]), std::abs(mix.right[i]));
         level += (loud - level) * (loud > level ? in : out);
-        float gain = level > Threshold ? std::sqrt(Threshold / level) : 1; // 2:1
+        float gain = level > Threshold ? std::sqrt(Threshold / level) : 1; // a ratio of 2:1
         mix.left[i] *= gain;
         mix.right[i] *= gain;
     }
@@ -135,7 +140,7 @@ void Widen(Stereo& mix) {
     }
 }
 
-// Nothing gets louder than the limit, because it looks a few milliseconds ahead.
+// Turns the mix down just before a loud moment, so that no peak exceeds the limit.
 void LimitPeaks(Stereo& mix) {
     constexpr size_t Ahead = Rate / 250;
     std::vector<float> gains(mix.left.size() + Ahead, 1);
@@ -162,7 +167,9 @@ void Finish(Stereo& mix) {
     mix.Run(Filter::Bell(580, 0.8f, -4));
     mix.Run(Filter::Bell(1800, 0.6f, 4));
     mix.Run(Filter::HighShelf(6500, -3));
-    mix.Run(Filter::LowPass(12000)); // resampling to a higher rate mirrors whatever is near the upper limit
+    // Frequencies near half the sampling rate would cause false tones when the game resamples the track to a
+    // higher rate.
+    mix.Run(Filter::LowPass(12000));
     Widen(mix);
     mix.Scale(FromDecibels(-16 - Loudness(mix)));
     Compress(mix);
@@ -216,6 +223,7 @@ Stereo Record(const Track& track) {
         room.Add(part, place->room);
         echo.Add(part, place->echo);
     }
+    // The echoes are ¾ of a beat apart.
     Echo(echo, 45 / track.tempo, mix);
     mix.Add(Room(room), 1);
     Finish(mix);

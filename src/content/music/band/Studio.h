@@ -3,7 +3,7 @@
 
 namespace music {
 
-/// A track as it is heard: played, mixed and mastered. Takes a few seconds of one core.
+/// Plays, mixes and masters a track. Takes one core a few seconds.
 Stereo Record(const Track& track);
 
 } // namespace music

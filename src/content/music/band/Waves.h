@@ -9,10 +9,10 @@ namespace music {
 
 constexpr float Pi = 3.14159265f;
 
-/// The sine of an angle in whole turns, from a table.
+/// Returns the sine of an angle, read from a table. An angle of 1 is a full turn.
 float Sine(double turns);
 
-/// The factor for each sample of something that falls to 1/e in this many seconds.
+/// Returns the factor that makes a value fall to 1/e in this many seconds, if it is applied in each sample.
 inline float Fall(float seconds) { return std::exp(-1 / (seconds * Rate)); }
 
 /// White noise that is always the same for one seed.
@@ -53,12 +53,12 @@ struct Stereo {
 
     explicit Stereo(int length = 0) : left(size_t(length)), right(size_t(length)) {}
     int Length() const { return int(left.size()); }
-    void Run(const Filter& filter); ///< the same on both sides
+    void Run(const Filter& filter); ///< filters both channels alike
     void Scale(float loudness);
     void Add(const Stereo& other, float loudness);
 };
 
-/// How loud it sounds, in LUFS: ITU-R BS.1770, with its gates.
+/// Returns how loud a recording sounds, in LUFS as defined by ITU-R BS.1770, with both gates.
 float Loudness(const Stereo& wave);
 
 inline float FromDecibels(float decibels) { return std::pow(10.0f, decibels / 20); }

@@ -2,7 +2,8 @@
 
 namespace music {
 
-// The guitar plays what the kalimba played a bar before, like the next box on the belt.
+// In verse A, the guitar repeats what the kalimba played a bar before, with small changes, like boxes on a
+// belt.
 const Track& BeltLine() {
     static const Track track{
         "belt_line",

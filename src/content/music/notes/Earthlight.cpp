@@ -2,7 +2,7 @@
 
 namespace music {
 
-// The Earth hangs over the horizon, and nobody is in a hurry.
+// A slow, calm track for watching the Earth over the horizon.
 const Track& Earthlight() {
     static const Track track{
         "earthlight",

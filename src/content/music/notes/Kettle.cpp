@@ -2,7 +2,7 @@
 
 namespace music {
 
-// A break in the kitchen. At the end of each verse the water boils.
+// A break in the kitchen: at the end of verse A, a whistle rises like that of a boiling kettle.
 const Track& Kettle() {
     static const Track track{
         "kettle",

@@ -2,7 +2,7 @@
 
 namespace music {
 
-// The piano is always a little late: it is two in the morning.
+// The piano's tune often begins a little late, as if the musician were tired.
 const Track& NightShift() {
     static const Track track{
         "night_shift",
