@@ -1,6 +1,6 @@
 #include "GameParts.h"
 
-// One name a line, so that several people can add theirs
+// One name per line, so that several people can add names without conflicts.
 // clang-format off
 namespace {
 
@@ -96,7 +96,8 @@ constexpr std::string_view Updates[] = {
     "VaelUiDustFill",
 };
 
-// The camera has its final place after the walker: components that follow it come later.
+// `VaelWalker` places the camera, and the components from `VaelRunOver` to `VaelEnding` may move it again.
+// Components that need its final place come after them.
 constexpr std::string_view LateUpdates[] = {
     "VaelVehiclePassenger",
     "VaelWalker",

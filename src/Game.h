@@ -1,5 +1,5 @@
 #pragma once
-// Included first by the game's headers: the engine's names are used as they are, the game's live in no
+// Lets the game's code write the engine's names without `engine::`. Most of the game's own names are in no
 // namespace.
 namespace engine {}
 using namespace engine;

@@ -37,8 +37,8 @@
 
 namespace {
 
-// In the order in which they are reset and started. A row: name, reset, before the first scene, after it has
-// loaded.
+// Services are reset and started in this order. Each row holds the service's name, its reset function, and
+// what it runs before and after the first scene loads.
 constexpr engine::Service Services[] = {
     {"VaelUserSettings", VaelUserSettings::ResetCache},
     {"VaelGameSettings", VaelGameSettings::ResetState},
@@ -73,7 +73,7 @@ constexpr engine::Service Services[] = {
     {"VaelBenchmarkRun", nullptr, nullptr, VaelBenchmarkRun::Boot},
     {"BuildCatalogue", BuildCatalogue::ResetState},
     {"VaelRegions", nullptr, nullptr,
-     VaelRegions::PrepareLast}, // a finished grid is worth keeping between worlds
+     VaelRegions::PrepareLast}, // has no reset, since later worlds can use the same grid
 };
 
 } // namespace

@@ -49,7 +49,7 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
 )";
 
 int main(int count, char** arguments) {
-    const char* trace = std::getenv("VAEL_TRACE"); // a file that records how long everything took
+    const char* trace = std::getenv("VAEL_TRACE"); // path of a file to which timings are written
     try {
         if (trace) engine::Profiler::Start();
         engine::Platform::FillFacts(count, arguments);
@@ -61,7 +61,8 @@ int main(int count, char** arguments) {
         if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);
         if (engine::Application::HasArgument("--mobile"))
             engine::Application::Facts().edition = engine::Edition::Mobile;
-        std::at_quick_exit(VaelProgressStore::FinishAll); // also when the desktop ends before the game
+        // Finishes writing saves even if the desktop session ends and takes the game with it.
+        std::at_quick_exit(VaelProgressStore::FinishAll);
         engine::StartEngine(::GameParts(), {});
         if (!VaelBenchmarkRun::Requested()) VaelOnline::GoOnline();
         VaelCrewSession::Create();

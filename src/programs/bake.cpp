@@ -1,4 +1,5 @@
-// Makes models, surfaces and sounds ahead of time: bake FOLDER OBJECTS. The build runs it.
+// The build runs this program to make models, surfaces and sounds ahead of time: bake FOLDER OBJECTS. Results
+// go to FOLDER; OBJECTS holds the compiler's object files, which show what has changed.
 #include "content/Content.h"
 #include "content/kit/Bakery.h"
 #include "engine/core/Log.h"

@@ -1,5 +1,6 @@
-// The online service: players sign in, found crews and find each other here. It keeps nothing but its own
-// key, in the folder from which it is started. Players start the game with the line that it prints.
+// The online service, through which players sign in, found crews and find each other. It stores nothing but
+// its own key, in the folder from which it is started. Players start the game with the `--service` option
+// that it prints.
 #include "engine/core/Files.h"
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
@@ -35,7 +36,8 @@ static UdpSocket OpenPort(uint16_t port) {
     }
 }
 
-/// What the operators set for the mobile edition: {"settings": [{"key": "GameplayAdTimer", "value": "90"}]}.
+/// The contents of "settings.json", which sets values for the mobile edition, such as
+/// {"settings": [{"key": "GameplayAdTimer", "value": "90"}]}
 struct Settings {
     struct Row {
         std::string key, value;

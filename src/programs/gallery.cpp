@@ -1,4 +1,4 @@
-// Takes pictures of models on the moon's ground, near and far, in sun and shadow.
+// Takes pictures of models on moon dust, near and far, in sun and shadow.
 #include "GameParts.h"
 #include "content/kit/BakedModel.h"
 #include "content/kit/ModelLibrary.h"
@@ -87,7 +87,8 @@ SceneObject& Put(const std::string& path) {
     Vec3 size = box.Size();
     fmt::print("{}: {:.2f} x {:.2f} x {:.2f} m, {} triangles, made in {:.0f} ms\n", path, size.x, size.y,
                size.z, TrianglesOf(model), taken.count());
-    // Models of things that are held have their middle at zero, so they must be lifted.
+    // Some models, such as the building tool, have their origin in the middle, so they must be lifted onto
+    // the ground.
     if (-box.low.y > box.high.y * 0.3f) model.SetPosition({0, -box.low.y, 0});
     return model;
 }
@@ -109,7 +110,7 @@ struct Options {
     std::vector<std::string> models;
     EngineOptions engine{.sound = false, .offscreen = true, .width = 1280, .height = 720};
     std::optional<View> view;
-    std::optional<Vec3> target; ///< of that view
+    std::optional<Vec3> target; ///< the point that `view` looks at
     bool row = false;
 
     explicit Options(const std::vector<std::string>& words) {

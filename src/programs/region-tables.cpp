@@ -1,5 +1,6 @@
 // Makes the region tables that the game ships with: region-tables assets/Vael
-// They were made once. Other tables would move the borders of the regions in every save.
+// This was done once, and needn't be repeated. Other tables would move the borders of the regions in every
+// save.
 #include "engine/core/Files.h"
 #include "engine/core/Log.h"
 #include "rules/regions/RegionGridGenerator.h"
@@ -9,7 +10,8 @@ int main(int count, char** arguments) {
         LogError("Usage: region-tables FOLDER");
         return 1;
     }
-    // Enough steps to make the cells on the finest level equal to within 1 %, in a few minutes.
+    // Enough steps for the widths of the finest level's hexagons to differ by only about 2 %. Takes a few
+    // minutes.
     constexpr int Iterations = 3000;
     constexpr float Lloyd = 0.2f, Flow = 0.8f, Radius = 2000;
     for (int level = 0; level <= VaelRegionGrid::MaximumLevel; level++) {

@@ -1,7 +1,7 @@
 // Draws the ground of the moon as pictures, to judge it by eye without starting the game:
 //   terrain-picture FOLDER [SEED]
-// writes moon.png (the whole sphere, unrolled), spawn.png (1,600 m round the start, 1 m a pixel), station.png
-// (one of the other stations) and dust.png (the untouched dust round the start).
+// writes moon.png (the whole sphere, unrolled), spawn.png (a square of 1,600 m round the start, 1 m per
+// pixel), station.png (one of the other stations) and dust.png (the untouched dust round the start).
 #include "engine/maths/Scalar.h"
 #include "rules/terrain/SphereSteps.h"
 #include "rules/terrain/VaelTerrain.h"
@@ -33,7 +33,7 @@ struct Picture {
     }
 };
 
-/// The ground lit from one side, a little above the horizon, tinted by what it consists of.
+/// Returns the colour of the ground: lit from one side by a low sun, and darker or brighter by its material.
 Vec3 Shade(const VaelTerrain& terrain, Vec3 direction, Vec3 towardsSun) {
     float light =
         std::max(0.0f, Dot(terrain.Normal(direction), Normalize(towardsSun + Normalize(direction) * 0.6f)));
@@ -43,7 +43,7 @@ Vec3 Shade(const VaelTerrain& terrain, Vec3 direction, Vec3 towardsSun) {
     return Vec3(1.15f, 1.12f, 1.08f) * std::pow(light, 0.8f) * rock;
 }
 
-/// A square of ground round a direction, seen from above, 1 m a pixel.
+/// Draws a square of ground round a direction, seen from above but mirrored, with 1 m per pixel.
 template <class ColourAt>
 void DrawAround(const std::filesystem::path& file, Vec3 centre, float radius, int size, ColourAt&& colourAt) {
     Vec3 east = sphere::Tangent(centre), north = Cross(centre, east);

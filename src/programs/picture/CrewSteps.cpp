@@ -1,4 +1,4 @@
-// Crewmates on other machines, actors, vehicles and robots.
+// Steps for crewmates on other computers, and for actors, vehicles and robots.
 #include "engine/core/Log.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
@@ -109,7 +109,8 @@ void FillHoppers(Script& script) {
     script.Frames(60);
 }
 
-/// Reads how many metres to the right and in front of the thing the player should stand.
+/// Reads how many metres to the right of the thing and in front of it the player should stand, and puts them
+/// there, facing it.
 void StandBefore(Script& script, const SceneObject& thing) {
     MoonPlace its(thing.ExactPosition(), thing.ForwardAxis());
     float right = script.Number();

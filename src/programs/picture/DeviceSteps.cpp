@@ -1,4 +1,4 @@
-// Keys, mouse, fingers and gamepad, as a player uses them.
+// Steps for keys, mouse, touch screen and gamepad, as a player uses them.
 #include "programs/picture/Script.h"
 #include "programs/picture/Steps.h"
 

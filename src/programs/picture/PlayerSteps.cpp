@@ -1,4 +1,4 @@
-// Where the player stands, what they hold, and what they do without keys.
+// Steps that place the player, change what they hold, and act for them without keys.
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/capsules/stations/VaelCollector.h"
 #include "play/player/walker/VaelWalker.h"
@@ -42,7 +42,8 @@ void Visit(Script& script) {
 
 void Stand(Script& script) {
     const SceneObject& collector = The<VaelCollector>().Object();
-    constexpr float Eyes = 1.6f; // above its floor
+    // The player's middle is placed this many metres above the collector's origin, 1.1 m above its floor.
+    constexpr float Eyes = 1.6f;
     Vec3 at{script.Number(), Eyes, script.Number()}, towards{script.Number(), Eyes, script.Number()};
     The<VaelWalker>().Place(DVec3(collector.PointToWorld(at)),
                             collector.PointToWorld(towards) - collector.PointToWorld(at), script.Number());
@@ -68,7 +69,7 @@ void Deposit(Script& script) {
     VaelWorld& world = The<VaelWorld>();
     PlayerId player = VaelCrew::LocalPlayerId();
     double left = double(script.Number());
-    while (left > 0) { // fills the container in hand as often as needed
+    while (left > 0) { // the player's container may have to be filled and emptied several times
         world.inventories.ChangeContainer(player, world.inventories.LoadedContainerId(player), left);
         double taken = world.deposits.DepositAtStation(player, 0, WorldDeposits::StoreKg);
         if (taken <= 0) throw std::runtime_error("The station takes no more.");

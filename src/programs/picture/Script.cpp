@@ -22,7 +22,7 @@ void Script::EndWhenTold() {
     for (int signal : {SIGINT, SIGTERM}) {
         std::signal(signal, [](int told) {
             interrupted = 1;
-            std::signal(told, SIG_DFL); // a second signal ends the program at once
+            std::signal(told, SIG_DFL); // if the same signal comes again, it ends the program at once
         });
     }
 }
@@ -93,7 +93,7 @@ void Script::UntilReady() {
 void Script::Arrive() {
     Frames(1);
     The<VaelWorld>().ground.RefreshDetails(true);
-    Frames(60); // loads the rocks that are needed now, and lets the ground's new shape grow out
+    Frames(60); // enough to choose the rocks to load, and for the ground to take its final shape
     for (; !The<VaelSurfaceScatter>().Idle(); usleep(1000)) Frames(1);
 }
 

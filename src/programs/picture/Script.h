@@ -10,7 +10,7 @@
 #include <stdexcept>
 #include <string>
 
-/// The words of a command line, which steps read one by one, and what a step leaves for later ones.
+/// The words of a command line, which steps read one by one, and the state that steps share.
 class Script {
 public:
     explicit Script(std::deque<std::string> words) : words(std::move(words)) {}
@@ -19,39 +19,40 @@ public:
     const std::string& Coming() const { return words.front(); }
     std::string Next();
     float Number();
-    /// Reads how many metres to the right of the camera and ahead of it a place is, and returns its direction
-    /// from the moon's centre.
+    /// Reads a place, in metres to the right of the camera and ahead of it, and returns its direction from
+    /// the moon's centre.
     Vec3 Place();
 
     /// Carries out the step that the next words name.
     void Step();
 
-    /// Plays frames. Only those that somebody looks at are drawn in full. A world may end in any of them, for
-    /// example when a guest loses their host, so a step that continues must look it up again.
+    /// Runs frames. They are drawn in full only if `drawn` is set. The world may end in any of them, for
+    /// example when a guest loses their host, so a step must look it up again afterwards.
     void Frames(int count, bool drawn = false);
-    /// From now on, a signal to end the program causes an error in the next frame, so that nothing is left
-    /// behind.
+    /// From now on, a signal to end the program throws an error in the next frame, so that temporary files
+    /// are deleted.
     static void EndWhenTold();
     void UntilReady();
-    /// Loads everything near the camera at once, as after a teleport.
+    /// Runs frames until the ground and the rocks near the camera have loaded, as after a teleport.
     void Arrive();
     void Shot(const std::string& file);
 
-    bool newcomer = false; ///< the player does their first shift themselves
-    bool online = false;   ///< frames take as long as they do for players
-    bool seen = false;     ///< a step has already drawn its picture
-    class Sound heard;     ///< recorded in all frames
+    bool newcomer = false; ///< the first shift's lessons and a crew's contract aren't skipped
+    bool online = false;   ///< uses the network, so frames take at least 1/60 s
+    /// A step has taken a picture or measured frames. Otherwise the program takes a picture at the end.
+    bool seen = false;
+    class Sound heard; ///< the sound of all frames
 
-    std::optional<int> pad; ///< appears when first used
+    std::optional<int> pad; ///< the gamepad, which is connected when first used
     GamepadState padHeld;
-    std::map<int, Vec2> fingers; ///< where each touches
-    Ref<SceneObject> level;      ///< on which models are placed
+    std::map<int, Vec2> fingers; ///< where each finger last touched the screen
+    Ref<SceneObject> level;      ///< parent of the models that the step "put" places
 
 private:
     std::deque<std::string> words;
 };
 
-/// Returns what the scene must contain; fails the step if it is missing.
+/// Returns the scene's component of this type. Throws if there is none.
 template <class T> T& The() {
     if (T* found = FindFirst<T>()) return *found;
     throw std::runtime_error("This scene has no " + std::string(T::TypeName) + ".");

@@ -5,9 +5,9 @@
 
 class Script;
 
-/// Something that a script can do. The help shows steps exactly as they are written here.
+/// One kind of step in a script. The program's help prints `usage` and `help` as they are.
 struct Step {
-    std::string_view usage; ///< its name, and what follows it
+    std::string_view usage; ///< its name and parameters
     std::string_view help;
     std::function<void(Script&)> run;
 };

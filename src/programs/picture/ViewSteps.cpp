@@ -1,4 +1,4 @@
-// Where the camera is, what the sky does, and what the camera looks at.
+// Steps that run, draw and measure frames, move the camera and the sky, and place models.
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
@@ -58,7 +58,8 @@ void Put(Script& script) {
     SceneObject& placed = model->Create(script.level);
     Vec3 place{script.Number(), script.Number(), script.Number()};
     placed.SetLocalPose(place, AxisTurn(Up, script.Number()));
-    if (auto* railing = placed.Get<VaelEdgeRailing>()) railing->Build(7.52f, 0); // along a whole foundation
+    // A railing gets the length that it has along a whole side of a foundation.
+    if (auto* railing = placed.Get<VaelEdgeRailing>()) railing->Build(7.52f, 0);
 }
 
 double ProcessorMilliseconds(clockid_t clock) {

@@ -1,5 +1,5 @@
-// Things on the moon: finished sections, swept lanes, buildings, machines, belts and capsules. Their places
-// are metres to the right of the camera and ahead of it.
+// Steps that change the moon: finished sections, swept lanes, buildings, machines, belts and capsules. Places
+// are given in metres to the right of the camera and ahead of it.
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
@@ -30,7 +30,8 @@ namespace {
 
 constexpr int Plenty = 1'000'000; // dollars, enough for anything that is built
 
-/// A level plane above the highest ground there: `x` metres to the right, `z` ahead.
+/// A flat building site, as high as the highest ground between two corners. `x` is in metres to the right of
+/// `middle`, `z` in metres ahead of it.
 struct Site {
     Vec3 middle, ahead, right;
     float radius;
@@ -57,7 +58,8 @@ void Sweep(Script& script) {
     VaelWorld& world = The<VaelWorld>();
     Vec3 from = script.Place() * world.settings.radius, to = script.Place() * world.settings.radius;
     Vec3 push = Normalize(to - from), right = Normalize(Cross(from, push));
-    constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f; // like those of a broom, in metres
+    // In metres. Depth and edge of the head are like a broom's; in each frame it moves on by `StepLength`.
+    constexpr float HeadDepth = 0.2f, Edge = 0.035f, StepLength = 0.25f;
     float width = script.Number(), length = Distance(from, to);
     world.inventories.SetTrialEquipment(VaelCrew::LocalPlayerId(), 1e6, 0);
     for (float way = 0; way < length; way += StepLength) {
@@ -70,10 +72,11 @@ void Sweep(Script& script) {
     }
 }
 
-/// The cargo of the capsules in a row: dust, with some sand and stone among it, each as full as possible.
+/// Returns what the ith capsule holds: mostly dust, sometimes sand or stone.
 VaelCargo CargoOf(int i) {
     return i % 7 == 3 ? VaelCargo::Stone : i % 5 == 2 ? VaelCargo::Sand : VaelCargo::Dust;
 }
+// Returns 0.1 to 1 kg, so that capsules are filled differently.
 double KilogramsOf(int i) { return 0.1 + 0.1 * (i % 10); }
 
 /// Spreads capsules evenly round a place.
@@ -87,7 +90,7 @@ void Capsules(Script& script) {
     for (int i = 0; i < count; i++) {
         float turn = float(i) * GoldenAngle, way = radius * std::sqrt((float(i) + 0.5f) / float(count));
         Vec3 up = Normalize(centre + (right * std::cos(turn) + ahead * std::sin(turn)) * way);
-        RayHit floor; // perhaps that of a building
+        RayHit floor; // what the capsule stands on, such as a building's floor
         bool stands = RayCast(DVec3(up) * double(eye), -up, 6, floor, {.layers = 1});
         VaelCargo cargo = CargoOf(i);
         world.capsules.MakeCapsule({.owner = VaelCrew::LocalPlayerId(),
@@ -145,8 +148,8 @@ struct Platform {
         }
     }
 
-    /// Rooms get walls on all sides and a roof; everywhere else, railings are put where somebody could fall
-    /// down.
+    /// Furnishes one half of the platform. With `rooms`, it is the half that gets walls and roofs, otherwise
+    /// the one that only gets railings along the platform's edge.
     void Furnish(bool rooms) {
         for (int i = 0; i < width * depth; i++) {
             int column = i % width, row = i / width;
@@ -218,7 +221,7 @@ StructureId BuildMachine(const Site& site, int kind, float x, float z, Vec3 face
     return made;
 }
 
-/// A belt from one machine's outlet to another's inlet; without another machine, it ends after a few metres.
+/// Builds a belt from one machine's outlet to another's inlet. Without another machine, it ends after 6 m.
 void Join(StructureId from, StructureId to, std::string_view inlet) {
     const WorldStructures& structures = The<VaelWorld>().structures;
     auto port = [&](StructureId id, bool output, std::string_view name) {
@@ -236,7 +239,7 @@ void Join(StructureId from, StructureId to, std::string_view inlet) {
                .endDirection = end.direction});
 }
 
-/// Two packagers, a pressure chamber and a press in a row, so that all of them have something to do.
+/// Builds two packagers, a pressure chamber and a press, connected so that each has something to do.
 void Machines(Script& script) {
     VaelWorld& world = The<VaelWorld>();
     world.money.SetTeamDollars(Plenty);
@@ -258,7 +261,7 @@ void Machines(Script& script) {
         world.storages.Register(share, WorldMachines::PackagerKg);
         world.storages.Add(share, 70);
     }
-    // Machines only move while somebody is near.
+    // A machine only has moving parts while a physics body is near.
     SceneObject& visitor = SceneObject::Create("Visitor");
     visitor.SetPosition(DVec3(site.At(0, 0, 4)));
     visitor.Add<Body>().SetKinematic(true);

@@ -154,7 +154,7 @@ int main(int count, char** arguments) {
     std::filesystem::path ownData;
     int result = 0;
     try {
-        Script::EndWhenTold(); // before the engine starts, which would only take note of it
+        Script::EndWhenTold(); // must come first, or SDL would handle the signals
         Script script{{arguments + std::min(count, 1), arguments + count}};
         Platform::FillFacts(1, arguments);
         Options options(script);

@@ -1,5 +1,5 @@
-// The game's voices, a library that it opens by name. It lets espeak-ng speak, as a program of its own: what
-// ends that program costs one line, and not the game.
+// The game's voices: a library that the game opens by name. It runs espeak-ng as a separate program, so that
+// a crash there costs one spoken line, and not the game.
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
@@ -27,12 +27,12 @@ using Clock = std::chrono::steady_clock;
 constexpr const char* Variants[] = {"m1", "m2", "m3", "m4", "m5", "m6", "m7",
                                     "m8", "f1", "f2", "f3", "f4", "f5"};
 constexpr auto Patience = std::chrono::seconds(2);
-constexpr size_t HeaderBytes = 44, RateAt = 24; // of a .wav file
-constexpr size_t LongestSeconds = 12;           // a row of nines would take twice as long
+constexpr size_t HeaderBytes = 44, RateAt = 24; // a .wav header's size, and where it holds the sample rate
+constexpr size_t LongestSeconds = 12; // longer speech is cut off; a chat line of nines would take twice that
 
 std::string language = "en";
 
-/// Closes a file when it goes.
+/// Closes a file when it goes out of scope.
 struct File {
     int number = -1;
     ~File() { Close(); }
@@ -41,7 +41,8 @@ struct File {
     }
 };
 
-/// Reads what the program writes until it ends, there is enough of it, or it takes too long.
+/// Reads espeak-ng's output until it ends or `LongestSeconds` of sound are there. Returns false if reading
+/// fails or takes too long.
 bool ReadAll(int from, std::vector<char>& into) {
     auto end = Clock::now() + Patience;
     size_t most = ~size_t(0);
@@ -63,9 +64,10 @@ bool ReadAll(int from, std::vector<char>& into) {
     return true;
 }
 
-/// What espeak-ng writes when it gets this text; 0 when that went well, or an error's number.
+/// Runs espeak-ng with this text as input and reads its output. Returns 0, or an error's number.
 int Run(std::string_view text, std::vector<const char*> arguments, std::vector<char>& output) {
-    // A file in memory: writing into the pipe of a program that has ended would end the game.
+    // The input is a file in memory, because writing to the pipe of a program that has ended would end the
+    // game.
     File input{memfd_create("line", MFD_CLOEXEC)}, pipeOut, pipeIn;
     int ends[2];
     if (input.number < 0 || pipe2(ends, O_CLOEXEC) != 0) return errno;
@@ -99,7 +101,9 @@ int Run(std::string_view text, std::vector<const char*> arguments, std::vector<c
 
 struct Letters {
     bool kana = false, chinese = false, hangul = false, cyrillic = false;
-    int latin = 0, unread = 0; ///< how many; voices would say the names of the latter, one by one
+    /// Numbers of letters. `unread` ones are in scripts that the voices can't read: they would only say the
+    /// letters' names.
+    int latin = 0, unread = 0;
 };
 
 Letters LettersOf(const char16_t* text) {
@@ -119,9 +123,10 @@ Letters LettersOf(const char16_t* text) {
     return found;
 }
 
-/// The voice that can read a line; none when there isn't one.
+/// Returns the voice that can read a line; null if there is none.
 const char* VoiceFor(const Letters& letters) {
-    if (letters.kana) return letters.chinese ? nullptr : "ja"; // it can't read Chinese characters
+    // The Japanese voice can't read Chinese characters.
+    if (letters.kana) return letters.chinese ? nullptr : "ja";
     if (letters.hangul) return "ko";
     if (letters.chinese) return "cmn-latn-pinyin"; // plain "cmn" reads the tones as English numbers
     if (letters.cyrillic) return "ru";
@@ -161,8 +166,9 @@ ENTRY int32_t VaelSpeech_VoiceCount() {
     return Run("", {"--version"}, version) == 0 && !version.empty() ? int32_t(std::size(Variants)) : 0;
 }
 
-/// The listener's language, as "de-DE", for all following lines. espeak-ng understands that, too, but then
-/// everybody sounds alike: it takes a variant, such as "+f2", only after a name of its own, such as "de".
+/// Sets the listener's language, such as "de-DE", for all following lines. Most names are shortened, this one
+/// to "de", because espeak-ng has no voice of that exact name. It would take a similar one, but ignore
+/// variants such as "+f2": all speakers would sound alike.
 ENTRY void VaelSpeech_SetLanguage(const char* culture) {
     language = culture;
     if (language == "es-MX")
@@ -171,7 +177,7 @@ ENTRY void VaelSpeech_SetLanguage(const char* culture) {
         language = language.substr(0, language.find('-'));
 }
 
-/// `rate` is how much faster than usual it speaks, in words a minute.
+/// `rate` is added to the usual speed, in words per minute.
 ENTRY int32_t VaelSpeech_Speak(const char16_t* text, int32_t voice, int32_t rate, int16_t** samples,
                                int32_t* count, int32_t* hertz) {
     *samples = nullptr;
