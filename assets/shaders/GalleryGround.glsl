@@ -1,7 +1,7 @@
 // Loose grey ground for the gallery, with grain down to millimetres.
 #include "include/noise.glsl"
 
-// The slope of bumps of this size in metres.
+// Returns the slope of bumps that are `size` metres wide.
 vec3 Bumps(vec3 p, float size) {
     p /= size;
     vec3 x = vec3(0.4, 0, 0), z = vec3(0, 0, 0.4);

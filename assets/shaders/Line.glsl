@@ -1,4 +1,4 @@
-// Lines and flat marks in their own colours.
+// Lines, confetti and other flat things that light doesn't change.
 @draw queue=transparent faces=both lit=off
 @value colour _Color = 1 1 1 1
 @value texture _MainTex = white

@@ -1,4 +1,4 @@
-// The ordinary surface of models: paint, metal, plastic, lamps.
+// A plain surface without wear or dust: signs, small lamps, flags and other simple things.
 @warm REVEAL
 @value float _SrcBlend = 1
 @value float _DstBlend = 0
@@ -15,7 +15,8 @@
 
 void FillSurface(inout Surface s) {
     vec2 uv = s.uv * _BaseMap_ST.xy + _BaseMap_ST.zw;
-    // Take slopes before anything else: in software, the helper pixels next to a triangle don't know the draw's values.
+    // Derivatives are taken of `s.uv` alone: software renderers may lack the draw's values in helper pixels,
+    // which lie next to a triangle.
     vec2 right = dFdx(s.uv) * _BaseMap_ST.xy, up = dFdy(s.uv) * _BaseMap_ST.xy;
     vec4 base = textureGrad(_BaseMap, uv, right, up) * _BaseColor * s.vertexColour;
     s.colour = base.rgb;

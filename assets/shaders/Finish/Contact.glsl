@@ -3,12 +3,13 @@
 @use picture
 @pass SOFTEN
 @pass LAY
-@value texture _MainTex = white // the shade, for the passes after the first
-@value texture _Depth = black   // metres
+@value texture _MainTex = white // the shade that the pass before this one has drawn
+@value texture _Depth = black   // metres along the view
 // parameters: metres within which things shade each other, strength
 
 #ifdef SOFTEN
-// The mean of the neighbours that are about as far away: each of them took its samples in other directions.
+// Returns the mean shade of the neighbours that are about as far away: each took its samples in other
+// directions.
 vec4 Pixel() {
     vec2 texel = 1 / vec2(textureSize(_MainTex, 0));
     float away = texture(_Depth, uv).r, sum = 0, whole = 0;
@@ -30,7 +31,7 @@ vec4 Pixel() {
     if (away > 60) return vec4(1);
     vec2 texel = view.size.zw;
     vec3 place = PlaceAt(uv, away);
-    // Take the flatter of both sides: an edge on one side then doesn't bend the surface.
+    // On each axis, the nearer of two neighbours gives the slope: the other one may belong to another thing.
     vec3 right = PlaceAt(uv + vec2(texel.x, 0), texture(_Depth, uv + vec2(texel.x, 0)).r) - place;
     vec3 left = place - PlaceAt(uv - vec2(texel.x, 0), texture(_Depth, uv - vec2(texel.x, 0)).r);
     vec3 up = PlaceAt(uv + vec2(0, texel.y), texture(_Depth, uv + vec2(0, texel.y)).r) - place;
@@ -38,8 +39,8 @@ vec4 Pixel() {
     vec3 across = dot(left, left) < dot(right, right) ? left : right, along = dot(down, down) < dot(up, up) ? down : up;
     vec3 normal = normalize(cross(along, across));
 
-    // Close to the eye, shade no farther than the samples reach; otherwise a tool in the hand would shade the wall behind
-    // it.
+    // Close to the eye, only things that are closer together shade each other; otherwise a tool in the hand
+    // would shade the wall behind it.
     float radius = min(parameters.x, 0.2 * away);
     const int Looks = 10;
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3; // sixteen different turns, which `SOFTEN` averages

@@ -6,7 +6,7 @@ layout(binding = 8) uniform sampler2DMS depths;
 #else
 layout(binding = 8) uniform sampler2D depths;
 #endif
-// parameters: near and far plane; the latter is 0 where the view has perspective
+// parameters: metres to the near and the far plane; the latter is 0 if the view has perspective
 
 vec4 Pixel() {
     float depth = texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r;

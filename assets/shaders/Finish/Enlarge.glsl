@@ -1,8 +1,8 @@
 @use picture
 @value texture _MainTex = black
 
-// A smooth curve through the texels instead of straight lines between them, in nine taps; clamped to the neighbours' range,
-// so that no edge gets a halo.
+// Enlarges with a smooth curve through the texels instead of straight lines between them, in nine taps. The
+// result stays within the neighbours' range, so that no edge gets a halo.
 vec4 Pixel() {
     vec2 size = vec2(textureSize(_MainTex, 0));
     vec2 at = uv * size - 0.5, base = floor(at), f = at - base;

@@ -1,8 +1,9 @@
 @use picture
 @value texture _MainTex = black
-// parameters: x: light below this doesn't glow
+// parameters: x: about how bright light must be to glow; 0 after the first step
 
-// Sixteen texels in five smooth taps; single bright texels count less, because they would flicker.
+// Shrinks a picture: reads sixteen texels in five smooth taps. In the first step, bright light counts less,
+// because single bright texels would flicker.
 vec4 Pixel() {
     vec2 texel = 1 / vec2(textureSize(_MainTex, 0));
     vec2 places[5] = vec2[](vec2(0), vec2(-1, -1), vec2(1, -1), vec2(-1, 1), vec2(1, 1));

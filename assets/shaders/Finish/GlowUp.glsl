@@ -1,6 +1,7 @@
 @use picture
 @value texture _MainTex = black
 
+// Blurs a smaller picture of the glow while it is blended into the next larger one.
 vec4 Pixel() {
     vec2 texel = 1 / vec2(textureSize(_MainTex, 0));
     vec3 sum = texture(_MainTex, uv).rgb * 4;

@@ -1,7 +1,8 @@
 @use picture
 layout(binding = 8) uniform sampler2DMS samples;
-// parameters: x: how many
+// parameters: x: samples in each pixel
 
+// Joins the samples of each pixel. Bright ones count less, or edges of bright things would stay jagged.
 vec4 Pixel() {
     vec4 sum = vec4(0);
     float whole = 0;

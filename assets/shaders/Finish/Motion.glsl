@@ -1,11 +1,14 @@
-// Blurs each place of the picture along the way that it has moved since the last frame. Things that move with the eye stay
-// sharp, such as the player's vehicle, and so does whatever is close: tools in the hand and the work in front of them.
+// Blurs each place of the picture along the path on which it has moved since the last frame. Things that move
+// with the eye stay sharp, such as the player's vehicle, and so does whatever is close: tools in the hand and
+// the work in front of them.
 #include "include/eye.glsl"
 @use picture
 @value texture _MainTex = black
-@value texture _Depth = black // metres
-@value texture _Moves = black // how far things have moved over the picture; more than 2: only the eye has
-// parameters: share of the way, the longest blur as a share of the picture, metres within which nothing blurs
+@value texture _Depth = black // metres along the view
+// How far things have moved, as shares of the picture; x is above 2 where only the eye has moved
+@value texture _Moves = black
+// parameters: the share of the path that is blurred, the longest blur as a share of the picture, metres
+// within which nothing blurs
 
 vec4 Pixel() {
     float away = texture(_Depth, uv).r;
@@ -18,7 +21,8 @@ vec4 Pixel() {
     float whole = 1;
     for (int i = 0; i < Taps; i++) {
         vec2 tap = uv + moved * ((float(i) + 0.5) / Taps - 0.5);
-        float weight = step(parameters.z, texture(_Depth, tap).r); // close things don't smear over what is behind them
+        // Close things don't smear over what is behind them.
+        float weight = step(parameters.z, texture(_Depth, tap).r);
         sum += texture(_MainTex, tap) * weight;
         whole += weight;
     }

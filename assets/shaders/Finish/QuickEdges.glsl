@@ -1,5 +1,5 @@
-// Smooths jagged edges: blends along an edge, whose direction is found by the brightness round the pixel. In software,
-// `texelFetch` costs half as much as `texture`.
+// Smooths jagged edges: blends along an edge, whose direction is found by the brightness round the pixel. For
+// software rendering, where `texelFetch` costs at most half as much as `texture`.
 @use picture
 @value texture _MainTex = black
 

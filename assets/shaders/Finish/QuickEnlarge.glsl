@@ -1,5 +1,5 @@
-// The curve of `Enlarge` for software rendering: it reads twelve texels, which costs less than two filtered samples. The
-// ones in the corners would hardly count.
+// The curve of `Enlarge` for software rendering: it reads twelve texels, which costs less than two filtered
+// samples. The four in the corners are left out, since they would hardly count.
 @use picture
 @value texture _MainTex = black
 

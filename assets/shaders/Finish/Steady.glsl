@@ -1,18 +1,20 @@
-// Combines this frame with earlier ones. Each frame samples other places within the pixels, so edges become smooth, and a
-// picture with few pixels is refined to the screen's resolution.
+// Combines this frame with earlier ones. Each frame samples other places within the pixels, so edges become
+// smooth, and a picture with few pixels is refined to the screen's resolution.
 #include "include/eye.glsl"
 @use picture
-@value texture _MainTex = black // light
+@value texture _MainTex = black // this frame's light
 @value texture _Before = black  // the result of the last frame
-@value texture _Depth = black   // metres
-@value texture _Moves = black   // how far things have moved over the picture; more than 2: only the eye has
-// parameters: x: 1 if there was a last frame
+@value texture _Depth = black   // metres along the view
+// How far things have moved, as shares of the picture; x is above 2 where only the eye has moved
+@value texture _Moves = black
+// parameters: x: 1 if `_Before` can be used; otherwise, as in a camera's first frame, 0
 
 // Dims bright light, which would outweigh everything else.
 vec3 Dimmed(vec3 light) { return light / (1 + max(light.r, max(light.g, light.b)) * view.time.z); }
 vec3 Undimmed(vec3 dim) { return dim / max(1 - max(dim.r, max(dim.g, dim.b)) * view.time.z, 1e-3); }
 
-// A smooth curve through the texels, in five taps: straight lines between them would blur a little more with each frame.
+// Reads the last frame with a smooth curve through its texels, in five taps. Straight lines between them
+// would blur a little more with each frame.
 vec3 Before(vec2 uv) {
     vec2 size = vec2(textureSize(_Before, 0)), at = uv * size - 0.5, base = floor(at), f = at - base;
     vec2 w0 = f * (-0.5 + f * (1 - 0.5 * f)), w1 = 1 + f * f * (1.5 * f - 2.5), w2 = f * (0.5 + f * (2 - 1.5 * f)), w3 = f * f * (0.5 * f - 0.5);
@@ -47,8 +49,8 @@ vec4 Pixel() {
     vec3 now = sum / whole;
     if (parameters.x == 0 || any(lessThan(from, vec2(0))) || any(greaterThan(from, vec2(1)))) return vec4(Undimmed(now), 1);
 
-    // Earlier colours that resemble nothing round here any more belong to something that was hidden until now, or are
-    // ghosts.
+    // Earlier colours unlike any near this pixel are ghosts, or belong to what hid this place until now. They
+    // are moved into the range of the colours round the pixel.
     vec3 spread = sqrt(max(squares - mean * mean, 0.0)) * 1.25 + 0.002, before = Dimmed(Before(from)), off = before - mean;
     vec3 out_ = abs(off) / spread;
     before = mean + off / max(max(out_.x, max(out_.y, out_.z)), 1.0);

@@ -1,4 +1,4 @@
-// Replaces a missing or broken shader.
+// Replaces a missing or broken shader of a surface.
 @draw lit=off
 
 void FillSurface(inout Surface s) {

@@ -1,4 +1,5 @@
-// The outline of a tool's head. It shows through bumps as high as grass, but not through hills.
+// The outline of a tool's head. It shows through bumps that are up to 12 cm in front of it, but not through
+// hills.
 @draw queue=transparent+10 faces=both lit=off depth-test=off
 @value colour _Color = 1 1 1 1
 

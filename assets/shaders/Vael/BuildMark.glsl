@@ -1,4 +1,4 @@
-// Arrows and rings of light that show where something joins; as bright by day as by night.
+// Marks made of light, such as arrows where belts can be joined. They are as bright by day as by night.
 @draw queue=transparent faces=both lit=off depth-bias=1
 @value colour _BaseColor = 1 1 1 1
 

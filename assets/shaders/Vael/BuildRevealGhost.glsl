@@ -2,7 +2,7 @@
 @draw queue=transparent lit=off depth-bias=1
 @value colour _BaseColor = 0.3 0.8 1 0.22
 @value float _RevealFade = 1
-@value float _RevealLift = 0 // metres along the axis
+@value float _RevealLift = 0 // metres by which the ghost is raised along the axis
 
 @vertex
 void MoveVertex(inout Vertex v) { v.shift += _RevealAxis.xyz * _RevealLift; }

@@ -1,8 +1,9 @@
-// A wall of light that closes a doorway: a fine lattice of hexagons, brighter at its rim and where somebody comes near.
+// A wall of light that closes a doorway: a fine lattice of hexagons, brighter at its rim. All of it gets
+// brighter when the player comes near or has slipped past it.
 @draw queue=transparent faces=both lit=off shadow=off
-@value vec2 _Size = 1 1  // metres
-@value float _Fade = 0   // for the whole barrier
-@value float _Pulse = 0  // an extra glow
+@value vec2 _Size = 1 1  // of the doorway, in metres
+@value float _Fade = 0   // alpha of the whole barrier
+@value float _Pulse = 0  // extra brightness, 0 to 1
 
 float ToHexagonEdge(vec2 at) {
     const vec2 Cell = vec2(1, 1.7320508);

@@ -1,12 +1,14 @@
-// The contents of a capsule or tank. The texture stays in place while the level rises: `_DustSpace` leads from the world to
-// the container; without it, the dust's own space is used.
+// The dust in capsules, hoppers and other containers. With `_DustMapping`, its texture isn't stretched when
+// the dust's level changes: `_DustSpace` then converts places in the world to places in the container.
+// Otherwise the mesh's own space is used.
 #include "include/grain.glsl"
 @value texture _BaseMap = white
 @value mat4 _DustSpace
 @value float _DustMapping = 0
 @value float _TileSize = 0.25 // metres
 
-// In large tanks a small texture would look like wallpaper, so a larger, turned copy of it breaks up the pattern.
+// In large tanks a small texture would look like wallpaper, so a larger, turned copy of it breaks up the
+// pattern.
 vec3 Grains(vec2 place) {
     vec2 wide = mat2(0.8, 0.6, -0.6, 0.8) * place * 0.23;
     return mix(texture(_BaseMap, place).rgb, texture(_BaseMap, wide).rgb, 0.6);
@@ -21,7 +23,8 @@ void FillSurface(inout Surface s) {
     s.colour = Grains(p.zy) * facing.x + Grains(p.xz) * facing.y + Grains(p.xy) * facing.z;
     s.colour *= mix(0.6, 1.0, s.vertexColour.r);
     s.occlusion = s.vertexColour.r;
-    s.normal = normalize(s.normal + 0.8 * view.up.xyz); // light from above spreads inside it, so its sides aren't black
+    // Light from above spreads inside the dust, so its sides aren't black.
+    s.normal = normalize(s.normal + 0.8 * view.up.xyz);
     s.dust = 0.9;
     s.smoothness = 0.03;
 }

@@ -1,4 +1,5 @@
-// Carries the marks over when the print map moves: each texel finds its place in the old map.
+// Copies the marks when the print map is moved: each texel reads what the old map has for the same place on
+// the ground.
 @use picture
 @value texture _MainTex = black
 @value vec4 _CarryRows = 1 0 0 1

@@ -1,5 +1,5 @@
-// The end of the Earth: a beam from the moon's rim heats it until its ground cracks, and it bursts. Lengths are in radii of
-// the Earth; the beam comes from +x.
+// The end of the Earth: a beam from the moon's rim heats it until its ground cracks, and it bursts. Lengths
+// are in radii of the Earth; the beam comes from +x.
 #include "include/noise.glsl"
 #include "include/light-over.glsl"
 @draw queue=transparent+10 blend=premultiplied faces=both lit=off
@@ -25,8 +25,8 @@ vec3 Beam(vec2 at, float from) {
     return (colour + vec3(1, 0.8, 0.5) * (1.6 * smoothstep(0.85, 1.0, _Reach) * exp(-hit))) * _Beam;
 }
 
-// The ground chars outwards from the beam, until all of it is dark crust over fire. Alpha: how much of the Earth that
-// hides.
+// The ground chars outwards from the beam, until all of it is dark crust over fire. Alpha is how far this
+// hides the Earth that the sky shows, 0 to 1.
 vec4 Heat(vec2 at, float from) {
     vec3 globe = vec3(at, sqrt(max(1 - from * from, 0.0)));
     float away = length(globe - vec3(1, 0, 0)), ragged = Fractal(globe * 3 + 2, 4) - 0.5;
@@ -35,7 +35,7 @@ vec4 Heat(vec2 at, float from) {
     float crack = pow(Ridge(globe * 2.3 + 7), 9.0) + 0.6 * pow(Ridge(globe * 6 + 3), 12.0), limb = 0.35 + 0.65 * globe.z;
     vec3 crust = vec3(0.022, 0.012, 0.01) + vec3(0.5, 0.06, 0.006) * (smoothstep(0.4, 0.75, ragged + 0.5) * (0.15 + 0.5 * _Heat));
     vec3 colour = crust * limb * reached + vec3(2.2, 0.62, 0.07) * (crack * reached * (0.4 + 0.8 * _Heat)) + vec3(2.2, 0.8, 0.16) * front;
-    // The beam lights the side that the sun doesn't reach.
+    // The beam lights the ground round the place that it hits.
     colour += vec3(0.3, 0.52, 0.95) * (_Beam * smoothstep(0.9, 1.0, _Reach) * (0.35 + 1.1 * (ragged + 0.5)) * exp(-away * 2.6) * (1 - 0.7 * reached));
     colour += vec3(1, 0.85, 0.65) * (2.6 * _Charge * (0.3 + crack));
     float edge = smoothstep(1.01, 0.98, from), halo = exp(-max(from - 1, 0.0) / (0.06 + 0.3 * _Charge)) * (1 - edge);
@@ -47,7 +47,8 @@ vec3 Blast(vec2 at, float from) {
     // A cloud of fire that thins out and grows dark from its rim
     float size = 0.9 + 6.5 * grown;
     float rim = min(from / size, 1.0);
-    vec3 inCloud = vec3(at / size, sqrt(1 - rim * rim)) * 3.1 + vec3(11, 3, _Blast * 1.2); // a ball: its rim is crowded
+    // As on a ball, the pattern is denser near the rim.
+    vec3 inCloud = vec3(at / size, sqrt(1 - rim * rim)) * 3.1 + vec3(11, 3, _Blast * 1.2);
     vec3 rolled = vec3(Noise(inCloud * 1.3), Noise(inCloud * 1.3 + 31), Noise(inCloud * 1.3 + 57)) - 0.5;
     float billows = Fractal(inCloud + 0.9 * rolled, 5) + 0.3 * exp(-5 * rim * rim), inside = from / (size * (0.55 + 0.7 * billows));
     float fire = smoothstep(1.0, 0.1, inside) * left * left * left, heat = clamp(left * left * 1.5 - inside * 0.9 + billows * 0.5, 0.0, 1.0);
@@ -55,7 +56,7 @@ vec3 Blast(vec2 at, float from) {
     vec3 colour = mix(mix(vec3(0.35, 0.03, 0.008), vec3(1.5, 0.4, 0.05), smoothstep(0.0, 0.5, heat)), vec3(2.4, 1.7, 0.8), smoothstep(0.55, 1.0, heat)) * (fire * (0.06 + 1.5 * folds * folds));
     colour += vec3(2.5, 2.2, 1.8) * exp(-from / (0.5 + 2.5 * grown)) * exp(-_Blast * 14);
     colour += vec3(1.1, 0.42, 0.12) * (left * left * left * exp(-from / (0.5 + 1.6 * grown)));
-    // A thin ring, seen from the side, runs ahead of it
+    // A thin ring of light, seen at a slant, spreads as well
     vec2 tilted = vec2(dot(at, vec2(0.94, 0.34)), dot(at, vec2(-0.34, 0.94)) * 3.2);
     float ring = length(tilted) - 10 * (1 - exp(-4 * _Blast));
     colour += vec3(0.6, 0.8, 1.2) * (exp(-abs(ring) * 5) + 0.3 * exp(-max(-ring, 0.0) * 1.2) * step(ring, 0.0)) * left * left * left;

@@ -1,21 +1,27 @@
-// The clean moon is polished like a dark gem: its real ground mirrors the sun, the galaxy, the Earth and the Earth's end.
+// The clean moon is polished like a dark gem: its real ground mirrors the sun, the galaxy, the Earth and the
+// Earth's end.
 #include "include/moon.glsl"
 #include "include/noise.glsl"
 #include "include/light-over.glsl"
 @draw queue=transparent+800 blend=premultiplied depth-test=off faces=both lit=off
 @value texture _MoonLook = clear // from `MoonPictures`
-@value vec3 _Centre = 0 0 1 // of the moon, from the eye
+@value vec3 _Centre = 0 0 1 // the moon's centre, relative to the eye
 @value float _Radius = 2000
 @value float _Shine = 0
-@value float _Glow = 0      // beyond its rim
-@value vec4 _Sweep = 0 0 0 -10 // across it, one over its radius long; where the light is, in radii
-@value float _Wiped = 2     // how far it is polished along that direction: the first light leaves a mirror behind
+@value float _Glow = 0 // strength of the halo beyond the moon's rim
+// A light that runs across the moon. xyz: its direction, 1 / the moon's radius long; w: where it is, in radii
+// from the middle
+@value vec4 _Sweep = 0 0 0 -10
+// Where the first such light is, in radii from the middle: behind it the moon is polished.
+@value float _Wiped = 2
 @value vec3 _Sun = 0 1 0
 @value vec3 _Earth = 0 0 1
-@value vec4 _Fate = 0 0 0 0 // of the Earth, 0 to 1: the beam, the heat, the charge; then the blast's light
+// The Earth's end: strength of the beam, of the heat, of the charge before the blast, and of the blast's
+// light
+@value vec4 _Fate = 0 0 0 0
 
-// One picture for all sizes. The texels that a pixel covers are computed here, because neighbouring faces of the cube
-// aren't neighbours in the picture.
+// Reads `_MoonLook` at a place on the moon. The texels that a pixel covers are computed here, because
+// neighbouring faces of the cube aren't neighbours in the picture.
 vec4 LookAt(vec3 ball, vec3 right, vec3 above) {
     int face = FaceOf(ball);
     vec2 here = PlaceInPicture(PlaceOnFace(ball, face), face);
@@ -23,8 +29,8 @@ vec4 LookAt(vec3 ball, vec3 right, vec3 above) {
     return textureGrad(_MoonLook, here, x, y) * 2 - vec4(1, 1, 0, 0);
 }
 
-// The Earth is almost behind the moon, where a ball would mirror it too thin to be seen, so its image is moved towards the
-// eye and made wider.
+// The Earth is almost behind the moon, where a ball would mirror it too thin to be seen. So its image is
+// moved towards the eye and made wider.
 vec3 EarthMirrored(vec3 way, vec3 toEye) {
     vec3 side = normalize(_Earth - toEye * dot(_Earth, toEye)), middle = toEye * -0.1 + side * 0.995, up = cross(side, toEye);
     vec2 at = vec2(dot(way, cross(up, middle)), dot(way, up)) / 0.42;
@@ -51,7 +57,7 @@ vec3 Mirrored(vec3 way, vec3 toEye) {
     return colour + EarthMirrored(way, toEye);
 }
 
-// The ground's own slope, computed from the same picture as in `Ground`
+// Returns the ground's normal, computed from the same picture as in `Ground`. `steep` multiplies its slopes.
 vec3 Leaning(vec3 ball, vec2 look, float steep) {
     int face = FaceOf(ball);
     vec2 rise = look * abs(look) * (2 * steep);
@@ -59,7 +65,7 @@ vec3 Leaning(vec3 ball, vec2 look, float steep) {
     return normalize(ball - slope + ball * dot(slope, ball));
 }
 
-// The moon's rim consists of single pixels in the picture: this softens it.
+// Returns the share of the pixels round this one that show the moon, which softens its rim.
 float MoonShare() {
     float share = 0;
     for (int i = 0; i < 9; i++)
@@ -71,14 +77,14 @@ void FillSurface(inout Surface s) {
     vec3 way = -s.toEye;
     float far = SolidAt(gl_FragCoord.xy * view.size.zw), away = length(_Centre), size = asin(clamp(_Radius / away, 0.0, 1.0));
     float off = acos(clamp(dot(way, _Centre) / away, -1.0, 1.0)) / size; // 1 at the rim
-    float moon = off < 1.3 ? MoonShare() : 0.0; // no mountain is higher
+    float moon = off < 1.3 ? MoonShare() : 0.0; // no mountain reaches higher
     float pixel = away / _Radius * length(dFdx(way));
 
     vec3 halo = vec3(0.4, 0.66, 1) * (_Glow * (0.34 * exp(-14 * max(off - 1, 0.0)) + 0.07 * exp(-4 * max(off - 1, 0.0)))) * smoothstep(1.65, 1.2, off);
     vec3 colour = vec3(0);
     float wiped = 0;
     if (moon > 0) {
-        // Next to the rim, the sky counts as being as far away as the rim.
+        // Next to the rim, the sky counts as being as far away as the moon's centre.
         float reach = far > 1e8 ? dot(_Centre, view.forward.xyz) : far;
         vec3 at = way * (reach / dot(way, view.forward.xyz)) - _Centre, ball = normalize(at), toEye = -_Centre / away;
         float facing = max(dot(ball, s.toEye), 0.08);
@@ -92,7 +98,8 @@ void FillSurface(inout Surface s) {
         vec3 rock = mix(vec3(0.02, 0.024, 0.034), vec3(0.042, 0.044, 0.05), clamp(look.z - 0.4, 0.0, 1.0)) * look.z;
         colour = rock * (vec3(0.08, 0.1, 0.14) + vec3(1.6, 1.5, 1.4) * sun);
         colour += Mirrored(reflect(way, normal), toEye) * mirror;
-        colour += vec3(0.4, 0.66, 1) * (0.42 * _Glow * pow(edge, 5.0)); // as bright as the halo that begins there
+        // At the rim, as bright as the halo that begins there
+        colour += vec3(0.4, 0.66, 1) * (0.42 * _Glow * pow(edge, 5.0));
         // The light where the beam leaves the ground, and that of the blast
         vec3 foot = normalize(_Earth - toEye * dot(_Earth, toEye));
         float from = distance(ball, foot);

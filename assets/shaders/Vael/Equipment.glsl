@@ -1,4 +1,4 @@
-// Paint, plastic, metal, rubber, cloth: all equipment.
+// A used surface: paint, plastic, metal, rubber, cloth or stone. `Paints` draws many of them at once.
 #include "include/paint.glsl"
 @warm REVEAL
 @value colour _BaseColor = 1 1 1 1

@@ -1,5 +1,5 @@
-// The jet of a small rocket engine in a vacuum: brightest at the nozzle, thinning out as it widens. v runs from the nozzle, 0, to
-// the tip, 1.
+// The jet of a small rocket engine in a vacuum: brightest at the nozzle, thinning out towards the tip.
+// Texture coordinate v runs from the nozzle, 0, to the tip, 1.
 #include "include/noise.glsl"
 @draw queue=transparent blend=add lit=off depth-write=off shadow=off
 @value light _Core = 2.4 3.4 5 1

@@ -1,4 +1,5 @@
-// The shade of anybody who stands on a lit floor, for machines that don't compute it for each pixel.
+// The shade under an astronaut on a hall's floor. It is drawn if contact shade is switched off in the
+// settings.
 @draw queue=transparent faces=both lit=off
 
 void FillSurface(inout Surface s) {

@@ -1,4 +1,5 @@
-// Windows, tanks and visors: clear when looked at straight, a mirror at low angles, with some dust on top.
+// Windows, tanks and other glass: clear when looked at straight, a mirror at low angles, with some dust on
+// top.
 #include "include/grain.glsl"
 @draw queue=transparent
 @warm REVEAL

@@ -1,5 +1,5 @@
-// Plates on a hall's floor, which give the eye a sense of scale. Their joints are computed for each pixel: as shapes, they
-// would break into dashes.
+// Plates on a hall's floor, which give the eye a sense of scale. Their joints are computed for each pixel: as
+// shapes, they would break into dashes.
 #include "include/paint.glsl"
 @value colour _BaseColor = 1 1 1 1
 @value colour _UnderColor = 0.42 0.42 0.43 1 // where the surface is worn away
@@ -7,7 +7,7 @@
 @value float _Metallic = 0
 @value float _Wear = 1
 @value float _Dusty = 1
-@value float _Plate = 2.4 // metres
+@value float _Plate = 2.4 // the width of a plate in metres
 @value float _Joint = 0.03
 
 void FillSurface(inout Surface s) {

@@ -1,5 +1,5 @@
-// A thing that doesn't exist yet. Drawn over a model that wrote its depth with "Vael/BuildPreviewDepth", it shows no inner
-// faces.
+// Something that isn't really there, such as a structure that isn't built yet. Drawn over a model that wrote
+// its depth with "Vael/BuildPreviewDepth", it shows no inner faces.
 @draw queue=transparent lit=off depth-bias=1
 @value colour _BaseColor = 0.3 0.8 1 0.35
 

@@ -1,4 +1,4 @@
-// A block fresh from the press: its edges cool first, and a crust closes over the glow.
+// A block fresh from the press. While it cools, it glows less at its edges and where it has a crust.
 #include "include/paint.glsl"
 #include "include/noise.glsl"
 @value colour _BaseColor = 0.48 0.47 0.46 1

@@ -1,7 +1,7 @@
 // An outline round a thing: its back faces, moved outwards.
 @draw queue=transparent lit=off faces=back
 @value colour _Color = 1 0.7 0.23 1
-@value float _Width = 0.006 // metres; far away it stays about two pixels wide
+@value float _Width = 0.006 // metres near the eye; farther away, it is 0.2 % of the distance
 
 @vertex
 void MoveVertex(inout Vertex v) {

@@ -1,4 +1,5 @@
-// A row of lamps that shows a level: those up to it are lit. The texture coordinate u is a lamp's place in the row.
+// A row of lamps that shows a level: those up to it are lit. The texture coordinate u is a lamp's place in
+// the row.
 @warm REVEAL
 @value float _Level = 0.6 // 0 to 1
 @value colour _BaseColor = 0.05 0.06 0.07 1

@@ -1,20 +1,24 @@
-// The field manual and the contract: paper and board under two lamps that stay with the reader, whatever the light on the
-// moon is like.
+// The paper, covers and pens of the field manual and the contract, under two lamps that stay with the reader,
+// whatever the light on the moon is like.
 #include "include/noise.glsl"
 @draw lit=off shadow=off
 @value colour _BaseColor = 1 1 1 1
-@value texture _BaseMap = clear   // print on it
-@value vec4 _Window = 1 1 0 0     // of the print: size and corner, in texture coordinates
-@value vec4 _Plate = 0 0 0 0      // width, height and radius of the outer corners; w: 1 if the rings are on the left, -1 on the right
+@value texture _BaseMap = clear // what is printed on it
+// Size and corner of the part of the print that is shown, as shares of the print. It may reach beyond the
+// print.
+@value vec4 _Window = 1 1 0 0
+// The sheet's width and height, and the radius of its outer corners, in metres; w: 1 if the rings are on the
+// left, -1 if on the right
+@value vec4 _Plate = 0 0 0 0
 @value float _Paper = 0
-@value float _Holes = 0           // for the rings, 18.5 mm apart
-@value float _Wash = 0             // for a print seen from behind: how little of it shows through
-@value float _Cutoff = 0           // where the print's alpha is below this, there is nothing
+@value float _Holes = 0  // 1: with holes for the rings, 18.5 mm apart
+@value float _Wash = 0   // how much paler a print is that shows through from behind, 0 to 1
+@value float _Cutoff = 0 // where the print's alpha is lower, nothing is drawn
 @value float _Gloss = 20
 @value float _Specular = 0.05
 
 void FillSurface(inout Surface s) {
-    // Take the slope before any pixel is discarded, because its neighbours need it.
+    // Take the derivatives before any pixel is discarded, because its neighbours need them.
     vec2 right = dFdx(s.uv) * _Window.xy, up = dFdy(s.uv) * _Window.xy;
     float fromRings = _Plate.w < 0 ? 1 - s.uv.x : s.uv.x;
     if (_Plate.z > 0) {
@@ -38,7 +42,8 @@ void FillSurface(inout Surface s) {
     }
     vec4 print = textureGrad(_BaseMap, s.uv * _Window.xy + _Window.zw, right, up);
     if (print.a < _Cutoff) discard;
-    colour = mix(colour, print.rgb, pow(print.a, 0.85) * (1 - _Wash)); // blending in linear light makes thin strokes too pale
+    // Blended in linear light, thin strokes would be too pale, so their alpha is raised.
+    colour = mix(colour, print.rgb, pow(print.a, 0.85) * (1 - _Wash));
 
     mat3 fromEye = transpose(mat3(view.toView));
     vec3 key = normalize(fromEye * vec3(-0.5, 0.7, -0.55)), fill = normalize(fromEye * vec3(0.6, 0.2, -0.8));

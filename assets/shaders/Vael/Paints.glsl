@@ -1,8 +1,9 @@
-// Many paints in one draw: the first texture coordinate selects a column of a table. Vertices read the table, because each
-// pixel would need four samples.
+// Many paints in one draw: the first texture coordinate selects a column of a table. Vertices read the table,
+// because each pixel would need four samples.
 @draw fills-picture=on // walls and floors of bases fill the picture
 @warm REVEAL
-@value texture _Paints = black // rows: colour and smoothness, undercoat and metal, glow and grain size, wear and dust
+// Rows: colour and smoothness, undercoat and metal, glow and grain size, wear and dust
+@value texture _Paints = black
 
 @vertex
 layout(location = 13) flat out vec4 outPaint[4];
@@ -22,8 +23,8 @@ void MoveVertex(inout Vertex v) {
 #include "include/paint.glsl"
 layout(location = 13) flat in vec4 inPaint[4];
 
-// What shows of a lit room through a window, at a distance at which it has no panes: the wall across, between floor and
-// ceiling.
+// Distant windows have no see-through panes. Returns the colour that stands for the lit room behind one: its
+// opposite wall, between floor and ceiling.
 vec3 RoomBehind(Surface s) {
     float rise = -dot(s.toEye, view.up.xyz), ahead = max(abs(dot(s.toEye, s.flatNormal)), 0.1);
     float height = s.objectPosition.y + 5 * rise / ahead, soft = s.pixel + 0.02;
@@ -36,5 +37,6 @@ vec3 RoomBehind(Surface s) {
 void FillSurface(inout Surface s) {
     vec4 colour = inPaint[0], under = inPaint[1], glow = inPaint[2], wear = inPaint[3];
     FillPaint(s, Paint(colour.rgb, under.rgb, colour.a, under.a, wear.x, wear.y, glow.a, glow.rgb));
-    if (s.uv.y > 0.5 && glow.r > 0) s.glow = RoomBehind(s) / view.time.z; // eyes get used to rooms: see `RoomLight`
+    // Divided by the exposure, so that rooms look as bright by day as at night.
+    if (s.uv.y > 0.5 && glow.r > 0) s.glow = RoomBehind(s) / view.time.z;
 }

@@ -1,5 +1,7 @@
-// Loose rocks. Each one's colour holds its tint, how the moon's up direction leans along its two axes, and in alpha how
-// deep it is in the ground; alpha's highest bit tells whether there is dust.
+// Loose rocks. Each channel of an instance's colour has its own meaning. Red: the rock's tint. Green and
+// blue: the x and z of the moon's up direction in the rock's own space, from -1 to 1 stored as 0 to 1. Alpha:
+// see `VaelRockKit::Alpha`; the deeper the rock is in the ground, the lower, and the highest bit is set on
+// dusty ground.
 #include "include/tiles.glsl"
 @draw lamps=few
 @value colour _BaseColor = 0.42 0.42 0.43 1
@@ -11,11 +13,13 @@ void MoveVertex(inout Vertex v) {
     DrawRecord record = drawRecords[inRecord];
     vec4 look = unpackUnorm4x8(record.colour);
     float metres = length(vec3(record.x.y, record.y.y, record.z.y));
-    v.extra.z = length(vec3(record.x.x, record.y.x, record.z.x)); // width
-    v.extra.w = step(0.5, look.a);               // whether the ground is dusty
-    v.extra.x = v.position.y - (1 - (look.a * 255 - 128 * v.extra.w) / 127) / 4; // height above the ground, in widths of the rock
-    v.colour.gba = vec3(record.x.y, record.y.y, record.z.y) / metres; // the ground's up direction
-    v.extra.y = v.extra.x * metres - 0.9 * max(dot(look.gb * 2 - 1, v.position.xz), 0.0) * v.extra.z; // dust banks up uphill
+    v.extra.z = length(vec3(record.x.x, record.y.x, record.z.x)); // the rock's width in metres
+    v.extra.w = step(0.5, look.a);                                // whether the ground is dusty
+    // Height above the ground on the unscaled model, in its metres
+    v.extra.x = v.position.y - (1 - (look.a * 255 - 128 * v.extra.w) / 127) / 4;
+    v.colour.gba = vec3(record.x.y, record.y.y, record.z.y) / metres; // the rock's own up direction
+    // Dust banks up on the uphill side.
+    v.extra.y = v.extra.x * metres - 0.9 * max(dot(look.gb * 2 - 1, v.position.xz), 0.0) * v.extra.z;
     float away = length(vec3(record.x.w, record.y.w, record.z.w));
     v.position *= 1 - smoothstep(_FadeStart, _FadeEnd, away);
 }
@@ -23,7 +27,7 @@ void MoveVertex(inout Vertex v) {
 @fragment
 #include "include/grain.glsl"
 
-// The ground's own rock texture, projected from the side that the surface faces most.
+// Reads the ground's own rock texture. `width` is that of a tile, in metres.
 vec4 RockAt(vec2 at, int scale, float width, float pixel) {
     return textureLod(_GroundTiles, vec3(at / width, scale + 3), max(log2(pixel * 1024 / width) + TileBias, 0.0));
 }
@@ -43,7 +47,8 @@ void FillSurface(inout Surface s) {
     float heap = 1 - smoothstep(0.0, 0.07 + 0.04 * s.extra.z, s.extra.y + 0.25 * tone);
     dust = max(dust, heap) * s.extra.w;
     s.colour = mix(s.colour, vec3(0.234, 0.223, 0.206) * (1 + 0.5 * tone), dust);
-    s.colour *= 0.72 + 0.28 * smoothstep(0.0, 0.12, s.extra.x); // little light reaches the place where it meets the ground
+    // Little light reaches the place where the rock meets the ground.
+    s.colour *= 0.72 + 0.28 * smoothstep(0.0, 0.12, s.extra.x);
     s.dust = 1;
     s.smoothness = 0.08;
     s.occlusion = open;
@@ -51,7 +56,9 @@ void FillSurface(inout Surface s) {
     vec4 sun = view.suns[0].direction;
     float shine = 0.1 * max(dot(sun.xyz, view.up.xyz) + 0.1, 0.0) * (1 - up) * open;
 #ifndef SIMPLE
-    Surface before = s; // looks towards the sun, to where the rock itself casts no shadow: is the ground there lit?
+    // Only sunlit ground lights the rock. Whether it is sunlit is tested beside the rock, towards the sun,
+    // where the rock itself casts no shadow.
+    Surface before = s;
     vec3 onGround = s.vertexColour.gba, along = sun.xyz - onGround * dot(sun.xyz, onGround);
     before.position += along * ((1.3 * s.extra.z + 0.3) / max(length(along), 0.01));
     shine *= sun.w > 0 ? 1.9 * SunShadow(before, sun.xyz) : 1.0;

@@ -2,7 +2,7 @@
 @use picture
 @pass UP
 @value texture _MainTex = black
-@value float _FromShown // 1: the source holds display colours
+@value float _FromShown // 1: the source holds display colours, 0: linear light
 
 vec3 Look(vec2 at) { return texture(_MainTex, at).rgb; }
 

@@ -1,5 +1,6 @@
-// Frosted glass of the interface: the blurred scene behind it, under a tint. uv.y is 1 on the pane, where uv.x is how much
-// the tint covers; the rim is a plain colour. Until there is a blurred picture, the pane is clear tinted glass.
+// Frosted glass of the interface: the blurred scene behind it, under a tint. uv.y is 1 on the pane, where
+// uv.x is how much the tint covers; the rim is a plain colour. Until there is a blurred picture, the pane is
+// clear tinted glass.
 @use canvas
 @draw blend=alpha faces=both
 @global texture _VaelScoreboardBlur = black

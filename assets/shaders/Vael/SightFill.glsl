@@ -1,8 +1,8 @@
-// The filling behind a sight glass, up to a plane.
+// What fills a machine behind its sight glass, up to a plane.
 #include "include/grain.glsl"
 @draw queue=cutout
 @value colour _BaseColor = 0.5 0.49 0.48 1
-@value vec4 _FillPlane = 0 0 0 0 // a place is filled where its dot product with (place, 1) isn't negative
+@value vec4 _FillPlane = 0 0 0 0 // a place in the world is filled unless dot(_FillPlane, (place, 1)) < 0
 
 void FillSurface(inout Surface s) {
     if (dot(_FillPlane, vec4(s.worldPosition, 1)) < 0) discard;

@@ -1,12 +1,12 @@
-// The astronaut's suit, soft and hard parts: one surface in three colours. Texture coordinates hold the distance to the
-// nearest place in the suit's own colour, and to the nearest dark one, in metres; vertex colours are those of
-// `Vael/Equipment`.
+// The astronaut's suit, soft and hard parts: one surface in three colours. Texture coordinates hold the
+// distance in metres to the parts in the player's colour, and to the dark ones; it is negative inside them.
+// Vertex colours mean the same as in `include/paint.glsl`.
 #include "include/grain.glsl"
 #include "include/noise.glsl"
 @value colour _BaseColor = 0.72 0.705 0.67 1
 @value colour _DarkColor = 0.17 0.175 0.19 1
 @value colour _UnderColor = 0.42 0.42 0.43 1
-@value colour _SuitSource = 0.769 0.459 0.075 1 // the colour in which the coloured parts were made
+@value colour _SuitSource = 0.769 0.459 0.075 1 // the suit's own colour, which the next one replaces
 @value colour _SuitColor = 0.769 0.459 0.075 1  // the colour that the player has chosen
 @value colour _DustColor = 0.55 0.54 0.53 1
 @value float _Smoothness = 0.12

@@ -1,4 +1,5 @@
-// How the sun dazzles the eye: a bright veil round it with fine rays, as strong as the share of the disc that is in view.
+// How the sun dazzles the eye: a bright veil round it with fine rays, as strong as the share of the disc that
+// is in view.
 @draw queue=transparent+900 blend=add depth-test=off faces=both lit=off
 @value vec3 _SunDirection = 0 1 0
 @value float _SunAngularRadius = 0.0096
@@ -9,7 +10,7 @@ void MoveVertex(inout Vertex v) {
     vec3 right = normalize(cross(view.up.xyz + vec3(0, 0, 1e-3), _SunDirection)), up = cross(_SunDirection, right);
     float seen = 0;
     const int Taps = 24;
-    for (int i = 0; i < Taps; i++) { // evenly over the disc
+    for (int i = 0; i < Taps; i++) { // looks at points spread evenly over the disc
         float angle = float(i) * 2.39996, far = sqrt((float(i) + 0.5) / float(Taps)) * _SunAngularRadius;
         vec4 clip = view.toClip * vec4(_SunDirection + (right * cos(angle) + up * sin(angle)) * far, 1);
         vec2 place = clip.xy / clip.w * 0.5 + 0.5, outside = max(abs(place - 0.5) - 0.5, 0.0);

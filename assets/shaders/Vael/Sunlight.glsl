@@ -6,7 +6,7 @@
 @value vec2 _Strip = 0 1 // the strip of the picture that is drawn now: where it begins, and its height
 @value vec3 _TowardsSun = 0 1 0
 @value float _Radius = 2000
-@value float _Highest = 1000 // metres above the radius that any ground reaches
+@value float _Highest = 1000 // height of the highest ground, in metres above the radius
 
 float HeightAt(vec3 way) {
     int face = FaceOf(way);
@@ -21,7 +21,8 @@ vec4 Pixel() {
     vec3 up = normalize(FaceAxis[face] + onFace.x * FaceAlong[face] + onFace.y * FaceAcross[face]);
     vec3 from = up * (_Radius + texture(_Heights, here).r + 0.5);
 
-    const float SunWidth = 0.012; // the sun's radius, widened to hide the coarseness of the heights
+    // The sun's angular radius in radians, widened to hide the coarseness of the heights
+    const float SunWidth = 0.012;
     float seen = 1, far = 10;
     for (int i = 0; i < 32 && seen > 0; i++) {
         vec3 at = from + _TowardsSun * far;

@@ -1,4 +1,5 @@
-// Dust that is sucked round and round into a pipe. u runs round it, v from its wide end to the pipe.
+// Dust that is sucked into a pipe in spirals. Texture coordinate u runs round the swirl, v from its wide end
+// to the pipe.
 @draw queue=transparent lit=off depth-write=off shadow=off faces=both
 @value float _Arms = 3
 @value float _Twist = 1

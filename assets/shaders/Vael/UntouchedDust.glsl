@@ -1,10 +1,12 @@
-// The untouched dust on a chunk of ground, painted once, so that pixels needn't compute it in every frame.
+// A chunk's untouched dust and finished sections, painted into a picture, so that pixels needn't compute them
+// in every frame.
 #include "include/moon.glsl"
 #include "include/dust.glsl"
 #include "include/sections.glsl"
 @use picture
-@value vec4 _VaelChunkAddress // face, column, row, chunks along a face
-@value texture _DustFree = black // 1 under foundations and stations, where there is no dust
+@value vec4 _VaelChunkAddress // the cube face; the chunk's column and row on it; chunks along a face
+// 1 where there is never dust: under stations, in front of their doors, at survey sites
+@value texture _DustFree = black
 
 vec4 Pixel() {
     int face = int(_VaelChunkAddress.x);

@@ -1,5 +1,5 @@
-// The picture of light above the shop's table: lines that run up it, the matrix behind its word, and a bright rim. It is
-// drawn before canvases, so that the word is in front.
+// The hologram behind the shop's table: lines that run up it, a pattern of hexagons, and a bright rim. It is
+// drawn before canvases, so that the word on it is in front.
 #include "include/noise.glsl"
 @draw queue=transparent-10 lit=off faces=both
 @value texture _Logo = clear
@@ -7,7 +7,7 @@
 
 void FillSurface(inout Surface s) {
     const vec3 Blue = vec3(0.05, 0.3, 1), Bright = vec3(0.35, 0.75, 1);
-    const float Alpha = 0.7; // dark enough behind the word
+    const float Alpha = 0.7; // dark enough for the word in front
     float time = view.time.x;
     vec2 p = (s.uv - 0.5) * vec2(_Aspect, 1), inside = vec2(_Aspect, 1) * 0.5 - abs(p);
     float edge = min(inside.x, inside.y);

@@ -1,16 +1,17 @@
-// A gold-coated visor that mirrors the moon or the hall, with eyes that glow behind it. Texture coordinates are metres on
-// the glass, to the wearer's left and up, from the middle between their eyes.
+// A gold-coated visor that mirrors the moon or the hall, with eyes that glow behind it. Texture coordinates
+// are metres on the glass, to the wearer's left and up, from the middle between their eyes.
 #include "include/noise.glsl"
-@value texture _EyeSheet = clear // sixteen pairs of eyes, four in a row, the first on top
+@value texture _EyeSheet = clear // sixteen pairs of eyes, four in a row, the first row on top
 @value colour _EyeColor = 0.55 0.93 1 1
 @value float _EyeStyle = 0
 @value float _BlinkSeed = 0
 @value colour _BaseColor = 0.98 0.72 0.34 1
 
-const float EyesWide = 0.2, EyesHigh = 0.2, EyesDeep = 0.028; // metres; how far behind the glass
+// Width and height of the picture of the eyes, and its distance behind the glass, in metres
+const float EyesWide = 0.2, EyesHigh = 0.2, EyesDeep = 0.028;
 const float BlinkEvery = 4.7; // seconds
 
-// What the glass mirrors: sunlit ground below a line of hills, and black sky.
+// Returns what the glass mirrors outside: sunlit ground below a line of hills, and black sky.
 vec3 Mirrored(vec3 way) {
     vec3 up = view.up.xyz, side = normalize(cross(up, abs(up.y) < 0.9 ? vec3(0, 1, 0) : vec3(1, 0, 0)));
     float height = dot(way, up);
@@ -32,13 +33,15 @@ float Eyes(vec2 place, vec2 uv) {
     place -= gaze * vec2(0.022, 0.014);
     place.y = place.y / max(1 - shut, 0.07);
 
-    // Slopes that don't depend on the draw's values: see `ForHelpers`.
+    // Derivatives of `uv`, not of `place`: `place` is computed from the draw's values, which helper pixels
+    // may lack (see `ForHelpers` in `grain.glsl`).
     vec2 right = dFdx(uv) / vec2(EyesWide, EyesHigh) / 4, up = dFdy(uv) / vec2(EyesWide, EyesHigh) / 4;
     vec2 cell = place / vec2(EyesWide, EyesHigh) + 0.5;
     if (any(lessThan(cell, vec2(0.01))) || any(greaterThan(cell, vec2(0.99)))) return 0;
     float style = floor(_EyeStyle + 0.5);
     vec2 at = (vec2(mod(style, 4.0), 3 - floor(style / 4)) + cell) / 4;
-    float edge = clamp(length(right + up) * 40, 0.12, 0.5); // a softer edge would light the whole picture of the eyes
+    // Above 0.5, the edge would light the whole picture of the eyes.
+    float edge = clamp(length(right + up) * 40, 0.12, 0.5);
     return smoothstep(0.5 - edge, 0.5 + edge, textureGrad(_EyeSheet, at, right, up).a);
 }
 
@@ -50,11 +53,11 @@ void FillSurface(inout Surface s) {
     s.occlusion = 0;
     float rim = smoothstep(0.0, 0.9, s.vertexColour.r);
     vec3 way = reflect(-s.toEye, s.normal);
-    vec4 room = RoomMirrored(s.position, way, 0.01); // indoors
+    vec4 room = RoomMirrored(s.position, way, 0.01); // its alpha is 0 outdoors
     s.glow = coat * mix(Mirrored(way), room.rgb, room.a) * (0.46 * rim);
 
-    // Where the line of sight meets the eyes behind the glass: shifted along the glass by as far as it travels sideways on
-    // its way in.
+    // Finds which part of the picture of the eyes shows here. It is behind the glass, so the line of sight
+    // runs some way sideways before it meets the picture.
     vec3 right = dFdx(s.position), up = dFdy(s.position), aside = s.toEye - s.normal * facing;
     float a = dot(right, right), b = dot(right, up), c = dot(up, up), area = max(a * c - b * b, 1e-20);
     vec2 steps = vec2(c * dot(aside, right) - b * dot(aside, up), a * dot(aside, up) - b * dot(aside, right)) / area;

@@ -1,8 +1,9 @@
-// A waypoint's beam: a warm thread of light that rises from the ground and fades towards the sky. Rings climb in it.
+// A waypoint's beam: a warm thread of light that rises from the ground and fades towards the sky. Rings climb
+// in it.
 @draw queue=transparent faces=both lit=off blend=add
 
 void FillSurface(inout Surface s) {
-    // uv: metres above the ground, and 0 to 1 across.
+    // uv: metres above the ground, and 0 to 1 across the beam.
     float up = s.uv.x / 150, beside = abs(s.uv.y * 2 - 1);
     float thread = exp(-60 * beside * beside), glow = (1 - beside) * (1 - beside);
     float ring = fract(up * 9 - view.time.y * 0.35);

@@ -1,9 +1,10 @@
-// The frame of every canvas shader: places a vertex, clips it, and asks `Pixel` for a colour as shown on the screen.
+// Every canvas shader is put into this file, which places and clips its vertices, and calls its `Pixel` for a
+// colour as shown on the screen.
 #include "include/frame.glsl"
 @values
 
 layout(location = 0) uniform mat4 canvasToClip;
-layout(location = 4) uniform vec4 canvasClip;  // left, bottom, right, top in canvas units
+layout(location = 4) uniform vec4 canvasClip; // the visible part: left, bottom, right, top in canvas units
 layout(location = 5) uniform uint canvasValues;
 
 #ifdef VERTEX_STAGE
@@ -39,7 +40,8 @@ void main() {
 layout(location = 0) in vec3 inPosition;
 layout(location = 1) in vec2 inUv;
 layout(location = 2) in vec4 inExtra;
-layout(location = 3) centroid in vec4 inColour; // otherwise soft edges would continue beyond clear: see `surface.glsl`
+// Without `centroid`, soft edges could get an alpha below 0 at the border of the mesh: see `surface.glsl`.
+layout(location = 3) centroid in vec4 inColour;
 layout(location = 4) flat in uint inCode;
 
 layout(location = 0) out vec4 result;
@@ -49,7 +51,7 @@ struct Canvas {
     vec2 uv;
     vec4 extra, colour;
     uint code;
-    vec2 screen;   // 0 to 1 over the window, from its lower left corner
+    vec2 screen;   // 0 to 1 across the picture, from its lower left corner
 } canvas;
 
 @shader fragment
@@ -60,7 +62,7 @@ void main() {
 #endif
     canvas = Canvas(inPosition, inUv, inExtra, inColour, inCode, gl_FragCoord.xy * view.size.zw);
     result = Pixel();
-#ifndef SHOWN // in the world, where light is still linear
+#ifndef SHOWN // the picture holds linear light
     result.rgb = ToLinear(result.rgb);
 #endif
 }

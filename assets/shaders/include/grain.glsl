@@ -1,20 +1,22 @@
-// The fine structure of a surface: a small tile projected from all three sides, so that no shape needs texture coordinates.
-@value texture _GrainMap = normal // slopes, tone, and what wears off first
+// The fine structure of a surface: a small tile projected along the object's three axes, so that no shape
+// needs texture coordinates.
+@value texture _GrainMap = normal // red, green: slopes, 0.5 where level; blue: tone; alpha: wear
 @value float _GrainSize = 0.3     // metres that a tile covers
 @value float _GrainHeight = 1
 
 struct Grain {
     vec3 slope;       // of the surface's height, in the object's space
-    float tone, wear; // each 0 to 1
+    float tone, wear; // 0 to 1; `wear` is highest where paint wears off first
 };
 
-// A positive value of the draw that is also valid in helper pixels, the ones next to a triangle that only serve to find
-// slopes: software renderers leave it out there.
+// Makes a value of the draw call valid in helper pixels, too, by taking it from a neighbour. It must be
+// positive. Helper pixels lie next to a triangle and only serve to find slopes. Software renderers that draw
+// without `SIMPLE` don't load values from buffers there.
 float ForHelpers(float value) {
 #ifdef SIMPLE
-    return value; // with SIMPLE, helper pixels have the draw's value
+    return value; // uniform blocks are valid in helper pixels, too
 #endif
-    vec2 way = 1 - 2 * mod(floor(gl_FragCoord.xy), 2.0); // to the other pixel of its pair
+    vec2 way = 1 - 2 * mod(floor(gl_FragCoord.xy), 2.0); // the direction to the other pixel of the pair
     value = max(value, value + dFdxFine(value) * way.x);
     return max(value, value + dFdyFine(value) * way.y);
 }
@@ -42,12 +44,12 @@ vec3 BumpedNormal(Surface s, vec3 slope) {
     vec3 right = dFdx(s.position), up = dFdy(s.position), face = cross(right, up);
     float area = dot(face, s.flatNormal);
     vec3 lean = dot(slope, dFdx(s.objectPosition)) * cross(up, s.flatNormal) + dot(slope, dFdy(s.objectPosition)) * cross(s.flatNormal, right);
-    // From afar, a box's side may have the normals of its top, which lie in the side's plane: there, nothing but the bumps
-    // would be left.
+    // In coarse levels of detail, a box's side may carry the normals of its top. `area` is then almost 0, and
+    // without a minimum only the bumps would decide the normal.
     return normalize(max(abs(area), 0.3 * length(face)) * s.flatNormal - sign(area) * lean);
 }
 
-// Where the surface turns within a pixel, highlights are spread out; otherwise they would sparkle.
+// Returns less smoothness where the surface turns within a pixel; otherwise highlights would sparkle.
 float CalmSmoothness(Surface s, float smoothness) {
     vec3 right = dFdx(s.flatNormal), up = dFdy(s.flatNormal);
     float rough = 1 - smoothness, wide = rough * rough;

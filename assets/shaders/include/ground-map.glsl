@@ -1,13 +1,18 @@
-// The ground as its map stores it: `GroundMap.h`. Everything is computed along the map's axes, east, north and up.
-layout(binding = 4) uniform sampler2DArray groundSurface; // how far it leans to the east and north, how bright it is, and sunlight past edges
-layout(binding = 5) uniform sampler2DArray groundDust;    // 1 where its uppermost layer is dust
+// Lights ground whose look is stored in a map (`GroundMap.h`). Vectors are along the map's axes: east, north
+// and up. Only those in `s` are along the world's.
+
+// Red and green: how far the ground's normal leans to the east and north, from -1 to 1 stored as 0 to 1.
+// Blue: the square root of 2.5 times the ground's brightness. Alpha: the share of sunlight that passes the
+// dust's edges
+layout(binding = 4) uniform sampler2DArray groundSurface;
+layout(binding = 5) uniform sampler2DArray groundDust; // 0 where the rock's own mesh is on top, otherwise 1
 layout(binding = 6) uniform sampler2DArray groundStandIns;
 
 const float GroundMapFinest = 2.56; // metres across the finest layer
 const int GroundMapTexels = 1024, GroundMapLayers = 11;
 
-// 1 where the light is so low that the smallest bumps cast long stripes, 0 when it comes from above. Towards the horizon a
-// pixel covers many bumps: a single one would flicker.
+// Returns 1 if the sun is at the horizon, where the smallest bumps cast long shadows, and 0 if it is higher
+// than 15°.
 float LowLight() {
 #ifdef NO_SUN
     return 0;
@@ -16,11 +21,13 @@ float LowLight() {
 #endif
 }
 
-// The layer that reaches this far and whose texels are no finer than the pixel. A float's exponent serves as its logarithm.
+// Returns where `way` is in the map, and on which layer: one that reaches as far as `way`, with texels about
+// as wide as the pixel. A float's exponent serves as its logarithm.
 vec3 PlaceOnGroundMap(vec3 way, vec3 toEye, float dither) {
     vec3 right = dFdx(way), above = dFdy(way);
     vec2 at = way.xy / GroundMapFinest;
     float wide = sqrt(max(dot(right, right), dot(above, above)) * max(toEye.z, 0.02)) * (GroundMapTexels / GroundMapFinest);
+    // Under a low sun, single bumps would flicker in the distance, so coarser layers are read.
     wide += 0.6 * LowLight() * wide;
     float size = max(wide * (0.8 + 0.5 * dither), max(max(abs(at.x), abs(at.y)) * 4.6, 1.0));
     int layer = min((floatBitsToInt(size) >> 23) - 127, GroundMapLayers - 1);
@@ -37,7 +44,7 @@ void main() {
     vec3 place = PlaceOnGroundMap(way, toEye, dither);
     if (IsDustSheet && textureLod(groundDust, place, 0.0).r < 0.5) discard;
     vec4 kept = textureLod(groundSurface, place, 0.0);
-    vec2 lean = kept.xy * 2.4 - 1.2; // details finer than a texel are lost, so the rest leans a little more
+    vec2 lean = kept.xy * 2.4 - 1.2; // steeper than stored, to make up for details finer than a texel
     vec3 normal = vec3(lean, sqrt(max(1 - dot(lean, lean), 0.0))), light = mix(view.ambient[1].rgb, view.ambient[0].rgb, normal.z);
     float bright = kept.z * kept.z * 0.4 * LeftByTool(inStroke), arrives = 0;
     Surface s;
@@ -46,7 +53,9 @@ void main() {
     vec3 sun = view.groundSuns[0].xyz, other = view.groundSuns[1].xyz;
     // Where light only grazes a dip, grains too small to be drawn still catch some of it.
     vec2 lit = vec2(dot(normal, sun), dot(normal, other));
-    lit.x = mix(lit.x, inGroundLight.x * 0.125 - 0.025, clamp(LowLight() - 4 * toEye.z, 0.0, 1.0)); // as the ground leans overall
+    // Towards the horizon and under a low sun, the mesh's slope counts instead of the stored one, because
+    // single bumps would flicker.
+    lit.x = mix(lit.x, inGroundLight.x * 0.125 - 0.025, clamp(LowLight() - 4 * toEye.z, 0.0, 1.0));
     vec2 facing = 0.5 * (lit + sqrt(lit * lit + 0.03));
     float seen = max(dot(normal, toEye), 0.0);
     arrives = mix(1.0, FarSunlight(inUvs.zw) * kept.w, view.shadow.z * view.suns[0].direction.w) * clamp(inGroundLight.x, 0.0, 1.0);
@@ -67,6 +76,7 @@ void main() {
     AddLamps(lamps, s, inMarks.x, true, Brightness(s, view.suns[0], arrives));
     light += lamps.diffuse;
 #endif
-    vec3 tint = vec3(0.92, 1, 1.16) + vec3(0.125, 0, -0.23) * clamp(bright * 8 - 0.6, 0.0, 1.0); // from slate to dust
+    // Only brightness is stored: dark ground gets the tint of slate, bright ground that of dust.
+    vec3 tint = vec3(0.92, 1, 1.16) + vec3(0.125, 0, -0.23) * clamp(bright * 8 - 0.6, 0.0, 1.0);
     result = vec4(QuickShown(light * tint * (bright * view.time.z)) + dither / 255, 1);
 }

@@ -2,37 +2,43 @@
 
 struct Lamp {
     vec4 position;  // relative to the eye; w: 1 / range²
-    vec4 direction; // the direction of a spot; w: the bits of its mask
-    vec4 colour;    // times intensity
-    vec4 cone;      // scale and offset of the cosine; with six maps: the distance at which shadows begin, half a map at 1 m
-    vec4 shadow;    // its map, or -1; strength; the width of a texel at 1 m; w: 1 if it is worn next to the eye
+    vec4 direction; // of a spot's light; w: the bits of the lamp's mask
+    vec4 colour;    // multiplied by the intensity
+    // xy: scale and offset of a spot's cosine; zw, only for lamps with six maps: the distance at which
+    // shadows begin, and the share of a map that 1 m covers at a distance of 1 m
+    vec4 cone;
+    // Its first map, or -1; strength; a texel's width at a distance of 1 m, in metres; 1 for a lamp worn
+    // beside the eye, and for headlights
+    vec4 shadow;
 };
 layout(std430, binding = 3) readonly buffer Lamps { Lamp lamps[]; };
-layout(std430, binding = 4) readonly buffer Clusters { uvec2 clusters[]; }; // index of the first entry in `lampsInCluster`, and their number
+// For each cluster the index of its first entry in `lampsInCluster`, and the number of its lamps
+layout(std430, binding = 4) readonly buffer Clusters { uvec2 clusters[]; };
 layout(std430, binding = 5) readonly buffer LampsInCluster { uint lampsInCluster[]; };
 
 layout(binding = 0) uniform sampler2DArrayShadow sunShadows;
 layout(binding = 1) uniform sampler2DArrayShadow lampShadows;
 layout(binding = 3) uniform samplerCube roomLook;
 
-// What light does to a surface: `diffuse` fades with the surface's alpha, `specular` doesn't.
+// The light on a surface. `diffuse` is still to be multiplied by the surface's colour and alpha; `specular`
+// hardly fades with alpha.
 struct Light {
     vec3 diffuse, specular;
 };
 
-// A point as a shadow map sees it: its place in the map, and how its depth changes along the surface.
+// A point in a shadow map: its place there, and how its depth changes along the surface.
 struct ShadowPoint {
     vec3 at;
     vec2 slope;
 };
 
-// The share of light that arrives there, softened over a few of the map's texels.
+// Returns the share of light that reaches the point, softened over a few of the map's texels.
 float SoftShadow(sampler2DArrayShadow map, float texels, ShadowPoint p, float layer) {
 #if SOFTNESS == 0
     return texture(map, vec4(p.at.xy, layer, p.at.z));
 #else
-    // Texels count less the farther away they are. One bilinear tap between two neighbours reads both, each with its
-    // weight.
+    // Texels count less the farther away they are. One bilinear tap between two neighbours reads both, each
+    // with its weight.
     vec2 inTexels = p.at.xy * texels - 0.5, f = fract(inTexels), base = floor(inTexels) + 0.5;
 #if SOFTNESS == 1
     const int Taps = 2;
@@ -56,8 +62,9 @@ float SoftShadow(sampler2DArrayShadow map, float texels, ShadowPoint p, float la
 #endif
 }
 
-// Without the true normal of the mesh's face, the surface would shade itself. A point is lifted off it by about half a
-// texel, and by more on distant ground, whose faces are so large that they would show as dark patches.
+// Finds a point in a cascade's map. Its slope comes from the triangle's own normal; otherwise the surface
+// would shade itself. For the same reason the point is lifted off the surface by about a texel, and by more
+// in the distance, where the ground's large faces would show as dark patches.
 ShadowPoint PlaceInShadow(Surface s, float lift, int cascade) {
     mat4 m = view.toShadow[cascade];
     vec3 x = vec3(m[0].x, m[1].x, m[2].x), y = vec3(m[0].y, m[1].y, m[2].y), z = vec3(m[0].z, m[1].z, m[2].z);
@@ -66,22 +73,26 @@ ShadowPoint PlaceInShadow(Surface s, float lift, int cascade) {
     return ShadowPoint((m * vec4(position, 1)).xyz, clamp(-vec2(dot(s.face, x) / dot(x, x), dot(s.face, y) / dot(y, y)) / facing, -4.0, 4.0));
 }
 
-// With the sun behind them, players would always see their tools in their own shadow. So, for anything right in front of
-// the eyes, the sun's light is tested from beyond the player.
+// Returns the point for which the sun's shadow maps are read. With the sun behind the player, their body
+// would always shade the tool in their hand. So, for anything within about 1 m of the eye, that point is
+// beyond the player's body, towards the sun. Rooms are an exception.
 vec3 PastOwnBody(Surface s, vec3 toSun) {
     return s.position + toSun * (s.room > 0 ? 0.0 : view.shadowLifts[0].y * (1 - smoothstep(1.0, 1.4, length(s.position))));
 }
 
 #ifdef SIMPLE
-// Whether a place is outside a shadow map, to a side or along the sun's direction. `at` is relative to the map's middle.
+// Returns whether a place is outside a shadow map, to a side or along the sun's direction. `at` is relative
+// to the map's middle.
 bool Beside(vec3 at) { return max(abs(at.x), max(abs(at.y), abs(at.z))) > 0.49; }
 
-// One sample of a map. The four pixels of a square each sample a little to their own side along the surface, and share the
-// results: edges get as soft as with four samples. Where texels are smaller than pixels, each pixel samples for itself.
+// Takes one sample of a map. The four pixels of a square each sample a little to their own side along the
+// surface, and share the results: edges get as soft as with four samples. Where a pixel is wider than 1.5
+// texels, it samples for itself.
 float SharedLook(vec3 at, float layer) {
     vec3 x = dFdx(at), y = dFdy(at);
     vec2 texels = vec2(max(abs(x.x), abs(x.y)), max(abs(y.x), abs(y.y))) * view.shadow.w;
-    // Close up, the samples are a texel apart, otherwise 1.5: slanting edges would show each texel as a tooth.
+    // Close up, the four samples are a texel apart. Farther away they are 1.5 texels apart, or slanting edges
+    // would look like a saw.
     vec2 share = min(texels * max(1 - texels, 0.67), 1.0), side = fract(gl_FragCoord.xy * 0.5) * 2 - 1;
     vec2 aside = side / max(share, 1e-3) - side;
     at += x * aside.x + y * aside.y + 0.5;
@@ -105,7 +116,7 @@ float SunShadow(Surface s, vec3 toSun) {
     return Beside(at) ? 1.0 : mix(1.0, lit, view.shadow.z);
 }
 #elif defined(SIMPLE)
-// One sample of the finest map that contains the place.
+// Takes one sample of the finest map that contains the place.
 float SunShadow(Surface s, vec3 toSun) {
     s.position = PastOwnBody(s, toSun);
     float facing = dot(s.flatNormal, toSun), lift = 0.6 + sqrt(max(1 - facing * facing, 0.0)), layer = 0;
@@ -143,13 +154,15 @@ float SunShadow(Surface s, vec3 toSun) {
 }
 #endif
 
-// How much more a surface reflects when seen at a low angle.
+// Returns how much more a surface reflects when seen at a low angle, 0 to 1.
 float Grazing(float cosine) {
     float x = 1 - cosine, x2 = x * x;
     return x2 * x2 * x;
 }
 
-// Loose dust reflects light back to where it came from: a full moon is bright up to its edge.
+// Returns the brightness of loose dust. It reflects light back to where it came from: a full moon is bright
+// up to its edge. The parameters are cosines: of the angles from the normal to the light and to the eye, and
+// of the angle between these two.
 float DustShine(float facing, float seen, float back) {
     return 2 * facing / (facing + 0.45 + 0.55 * seen) * (0.6 + 0.18 * back * back);
 }
@@ -177,14 +190,14 @@ vec3 Ambient(vec3 direction) {
     return mix(view.ambient[1].rgb, height > 0 ? view.ambient[0].rgb : view.ambient[2].rgb, abs(height));
 }
 
-// What a surface reflects of its surroundings: the ground below the horizon, the sky above.
+// Returns what a surface reflects of its surroundings: the ground below the horizon, the sky above.
 vec3 Surroundings(vec3 direction, float rough) {
     float spread = 0.02 + rough;
     return mix(view.ambient[2].rgb, view.ambient[0].rgb, smoothstep(-spread, spread, dot(direction, view.up.xyz)));
 }
 
-// A place in the six maps of a lamp that shines to all sides; `way` is relative to the lamp. The last number is the map:
-// towards +x, -x, +y, -y, +z, -z.
+// Returns a point's place in one of the six maps of a lamp that shines in all directions, then its depth and
+// the number of that map: towards +x, -x, +y, -y, +z, -z. `way` leads from the lamp to the point.
 vec4 RoundShadow(Lamp lamp, vec3 way) {
     vec3 far = abs(way);
     bool x = far.x >= max(far.y, far.z), y = !x && far.y >= far.z;
@@ -194,7 +207,8 @@ vec4 RoundShadow(Lamp lamp, vec3 way) {
 }
 
 #ifdef ROOM
-// A simple room: a pale ceiling with its lamps, walls, and a dark floor.
+// Returns what a simple room looks like in a direction: a pale ceiling with its lamps, walls, and a dark
+// floor.
 vec3 PlainRoom(vec3 direction, float rough) {
     float height = dot(direction, view.up.xyz), spread = 0.06 + rough;
     float shade = 0.2 + 0.25 * smoothstep(-spread, spread, height + 0.25) + 0.3 * smoothstep(-spread, spread, height - 0.45);
@@ -202,7 +216,7 @@ vec3 PlainRoom(vec3 direction, float rough) {
 }
 #endif
 
-// What a place in a room reflects of it; alpha: 0 where there is no room.
+// Returns the light that a place in a room gets from a direction. Alpha is 0 where there is no room.
 vec4 RoomMirrored(vec3 position, vec3 direction, float rough) {
 #ifdef ROOM
     return vec4(PlainRoom(direction, rough), 1);
@@ -236,25 +250,27 @@ float LampShadow(Lamp lamp, Surface s, vec3 toLamp, float distance) {
     return mix(1.0, SoftShadow(lampShadows, view.lampShadow.x, ShadowPoint(at.xyz, vec2(0)), layer), lamp.shadow.y);
 }
 
-// `sunlit` is how bright the sun is there, 0 to 1.
+// `sunlit` is how brightly the sun lights the surface, 0 to 1.
 void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit) {
     vec3 way = lamp.position.xyz - s.position;
     float squared = max(dot(way, way), 1e-6), part = min(squared * lamp.position.w, 1.0);
     vec3 toLamp = way * inversesqrt(squared);
     float cone = clamp(dot(-toLamp, lamp.direction.xyz) * lamp.cone.x + lamp.cone.y, 0.0, 1.0);
-    // Falls with the square of the distance, and smoothly to zero at the range.
+    // The light falls with the square of the distance, and smoothly to zero at the lamp's range.
     float fall = (1 - part * part) * (1 - part * part), strength = cone * cone * fall / max(squared, 0.01);
     if (lamp.shadow.w > 0) {
-        // A lamp next to the eye would wash out all relief and dazzle at close range. So it shines as if from farther to
-        // the side, evenly, with a soft rim, and is lost in sunlight.
+        // A lamp beside the eye would wash out all relief and dazzle at close range. So its light comes from
+        // farther to the side, is more even, has a soft rim, and fades in sunlight.
         strength = 3 * fall / (squared + 5);
         strength /= 1 + 0.28 * view.time.z * strength * max(lamp.colour.r, max(lamp.colour.g, lamp.colour.b));
+        // Some light spills onto the tool in the player's hand. It ends sooner on ground and rocks, which on
+        // a hillside may be nearer to the eye than the tool's far end.
 #ifdef FEW_LAMPS
-        const float away = 0.6; // a hillside and its rocks are nearer to the eye than the far end of the tool
+        const float away = 0.6;
 #else
         const float away = 0.3;
 #endif
-        float beam = cone * cone * (3 - 2 * cone) * (0.4 + 0.6 * cone), spilled = 0.9 - away * squared; // onto the tool in hand
+        float beam = cone * cone * (3 - 2 * cone) * (0.4 + 0.6 * cone), spilled = 0.9 - away * squared;
         strength *= max(beam, spilled) * (1 - 0.95 * sunlit);
         toLamp = normalize(toLamp + 0.55 * vec3(view.toView[0].x, view.toView[1].x, view.toView[2].x));
     }
@@ -266,7 +282,7 @@ void AddLamp(inout Light sum, Surface s, Lamp lamp, bool shadowed, float sunlit)
 
 #ifdef SIMPLE
 #ifndef ONE_LAMP
-// Soft light without highlights
+// Returns a lamp's light on a surface, without highlights, as shares of the two colours in `LampSet`.
 vec2 Shine(Surface s, vec4 position, vec4 share, vec4 direction) {
     vec3 way = position.xyz - s.position;
     float near, fall = FallOfLamp(way, position.w, near), cone = clamp(share.w - dot(way, direction.xyz) * near * share.z, 0.0, 1.0);
@@ -279,7 +295,9 @@ void AddLampSet(inout Light sum, Surface s) {
     shares = inLamps.xy * max(1 + dot(inLampsLean, s.normal - s.flatNormal), 0.0);
 #endif
     int i = int(lampColours[1].w);
-    do { // an empty lamp follows the last one: a loop that tests first would compute that one as well
+    // An empty lamp follows the last one. The loop tests at its end: if it tested first, software renderers
+    // would compute the empty lamp as well.
+    do {
         shares += Shine(s, lampSet[3 * i], lampSet[3 * i + 1], lampSet[3 * i + 2]);
         i++;
     } while (lampSet[3 * i].w > 0);
@@ -311,13 +329,14 @@ void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit
 }
 #endif
 
-// How brightly a distant light lights a surface, 0 to 1: the Earth's hardly counts, nor does a sun that only grazes it.
+// Returns how brightly a distant light lights a surface, 0 to 1. The Earth's hardly counts, nor does a sun
+// that only grazes it.
 float Brightness(Surface s, Sun sun, float arrives) {
     return smoothstep(0.5, 2.0, arrives * sun.colour.g * max(dot(s.normal, sun.direction.xyz), 0.0));
 }
 
 #if defined(GROUND) && defined(SIMPLE)
-// Loose dust reflects no surroundings.
+// All ground, even swept rock, is lit like loose dust, which reflects no surroundings.
 Light LightOn(Surface s, uint mask, bool shadowed) {
     Light sum = Light(Ambient(s.normal), vec3(0));
     float sunlit = 0;
@@ -342,7 +361,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
 #ifdef ROOM // where no sunlight reaches
     AddLampSet(sum, s);
 #elif defined(SIMPLE) && !defined(NO_SUN)
-    // The first distant light in full, the second one only as soft light.
+    // The first distant light counts in full, the second one without highlights.
     Sun sun = view.suns[0], other = view.suns[1];
     float arrives = mix(1.0, s.sunlight, view.shadow.z * sun.direction.w) * clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0.0, 1.0);
     arrives *= float((floatBitsToUint(sun.colour.w) & mask) != 0);
@@ -356,8 +375,11 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     for (uint i = 0; i < view.clusters.w; i++) {
         Sun sun = view.suns[i];
         if ((floatBitsToUint(sun.colour.w) & mask) == 0) continue;
-        float arrives = sun.direction.w > 0 ? mix(1.0, s.sunlight, view.shadow.z) : 1 - clamp(s.room, 0.0, 1.0); // otherwise it would shine through roofs
-        // Bumps may face the sun where the ground itself doesn't, but no light comes through the ground.
+        // Only one distant light casts shadows. The others would shine through roofs, so a room's own light
+        // replaces them.
+        float arrives = sun.direction.w > 0 ? mix(1.0, s.sunlight, view.shadow.z) : 1 - clamp(s.room, 0.0, 1.0);
+        // Bumps may face the sun on a surface that doesn't. No light comes through it, so the surface must
+        // face the sun as well.
         float above = clamp(dot(s.flatNormal, sun.direction.xyz) * 8 + 0.2, 0.0, 1.0);
         if (above > 0 && sun.direction.w > 0 && shadowed) arrives *= SunShadow(s, sun.direction.xyz);
         if (above * arrives > 0) AddLight(sum, s, sun.direction.xyz, sun.colour.rgb * (arrives * above));
@@ -371,7 +393,7 @@ Light LightOn(Surface s, uint mask, bool shadowed) {
     vec3 mirror = mix(vec3(0.04), s.colour, s.metallic);
     float seen = max(dot(s.normal, s.toEye), 0.0), rough = 1 - s.smoothness;
     vec3 fresnel = mirror + (max(vec3(s.smoothness), mirror) - mirror) * Grazing(seen);
-    // The walls and floor of a lit room reflect light onto surfaces that face none of its lamps.
+    // In a lit room, the walls and the floor reflect light even onto surfaces that face none of its lamps.
     vec4 thrownBack = RoomMirrored(s.position, s.normal, 1);
     sum.diffuse += (Ambient(s.normal) + 0.35 * thrownBack.rgb * thrownBack.a) * (1 - s.metallic) * s.occlusion;
     vec3 way = reflect(-s.toEye, s.normal);

@@ -11,7 +11,7 @@ int FaceOf(vec3 way) {
     return way.z > 0 ? 4 : 5;
 }
 
-// From -1 to 1 across the face.
+// Returns where a direction meets the plane of a cube face: -1 to 1 along both axes on the face itself.
 vec2 PlaceOnFace(vec3 way, int face) { return vec2(dot(way, FaceAlong[face]), dot(way, FaceAcross[face])) / dot(way, FaceAxis[face]); }
 
 vec2 PlaceInPicture(vec2 onFace, int face) { return ((onFace * 0.5 + 0.5) * 0.95 + 0.025 + vec2(face % 3, face / 3)) / vec2(3, 2); }

@@ -1,4 +1,4 @@
-// Repeatable random numbers and smooth noise. All results are 0 to 1 unless stated otherwise.
+// Repeatable hashes, and random numbers and smooth noise from 0 to 1.
 
 uint Hash(uint x) {
     x = x * 747796405u + 2891336453u;
@@ -31,7 +31,8 @@ float Noise(vec3 p) {
     return mix(mix(row.x, row.y, t.x), mix(row.z, row.w, t.x), t.y);
 }
 
-// Several octaves, each with half the size and strength of the one before.
+// Returns the mean of several octaves of noise. Each has about half the size of the one before, and counts
+// half as much.
 float Fractal(vec3 p, int octaves) {
     float sum = 0, strength = 0.5, whole = 0;
     for (int i = 0; i < octaves; i++) {

@@ -1,11 +1,12 @@
-// The frame of every shader that makes a picture: over all of it, or only where a mesh covers it.
+// Every picture shader is put into this file, which calls its `Pixel` for all of a picture, or only where a
+// mesh covers it.
 #include "include/frame.glsl"
 @values
 
 layout(location = 0) uniform mat4 toPicture; // from the mesh to 0..1 over the picture
 layout(location = 4) uniform uint pictureValues;
 layout(location = 5) uniform bool wholePicture;
-layout(location = 6) uniform vec4 parameters;  // for the renderer's own pictures
+layout(location = 6) uniform vec4 parameters; // for the shaders in `Finish`; each says what it holds there
 
 #ifdef VERTEX_STAGE
 
@@ -21,7 +22,7 @@ layout(location = 2) out vec4 outExtra;
 layout(location = 3) out vec4 outColour;
 
 void main() {
-    vec2 corner = vec2(gl_VertexID & 2, (gl_VertexID << 1) & 2); // of a triangle twice as large as the picture
+    vec2 corner = vec2(gl_VertexID & 2, (gl_VertexID << 1) & 2); // of a triangle that covers the picture
     outUv = wholePicture ? corner : inUv;
     outUv2 = inUv2;
     outExtra = inExtra;

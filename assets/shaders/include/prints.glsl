@@ -1,12 +1,14 @@
 // The marks of boots and tyres round the player, read from the map in which `DustPrintMap` keeps them.
 @global texture _VaelPrintMap = black
-@global vec4 _VaelPrintAnchor // the map's middle; w: 0 while there is no map
-@global vec4 _VaelPrintEast   // its axes; w: one over its width in metres,
-@global vec4 _VaelPrintNorth  // and one over its texels
-@global vec4 _VaelPrintParams // how deep a mark is in metres, how much it darkens, how high its rim is
+@global vec4 _VaelPrintAnchor // the map's middle in the world; w: 0 while there is no map
+@global vec4 _VaelPrintEast   // one axis of the map; w: 1 / its width in metres
+@global vec4 _VaelPrintNorth  // the other axis; w: 1 / the map's width in texels
+// Of a full mark: its depth in metres, how much it darkens the dust, and its rim's height as a share of the
+// depth
+@global vec4 _VaelPrintParams
 
 struct Print {
-    float pressed; // 0 to 1
+    float pressed; // how deep a mark is, 0 to 1
     vec3 slope;    // of the dust's surface
 };
 
@@ -31,7 +33,7 @@ Print PrintAt(Surface s, float pixel) {
     return Print(pressed * edge, clamp(_VaelPrintEast.xyz * across.x + _VaelPrintNorth.xyz * across.y, -2.0, 2.0) * edge);
 #else
     float height = -_VaelPrintParams.x * pressed;
-    // The slope follows from how the height changes from pixel to pixel: one sample instead of three.
+    // The slope follows from how the height changes from pixel to pixel, so a single sample is enough.
     vec3 right = dFdx(s.position), above = dFdy(s.position), acrossAbove = cross(above, s.flatNormal), acrossRight = cross(s.flatNormal, right);
     float area = dot(right, acrossAbove);
     vec3 slope = (dFdx(height) * acrossAbove + dFdy(height) * acrossRight) / (abs(area) > 1e-12 ? area : 1e-12);

@@ -1,28 +1,38 @@
-// The sections of the moon: which one a place belongs to, and how its dust vanishes once the section is finished.
+// The sections of the moon: which one a place belongs to, and how its dust vanishes once the section is
+// finished.
 #include "include/dust.glsl"
 @value texture-array _RegionLookup
-@value texture _RegionTable = black // for each section its centre and neighbours; see `VaelRegionTable`
-@value texture _RegionState = black
-// Whether any section near by is finished: 1: look it up, 2: none glows any more, and a picture of the chunk shows them all
+@value texture _RegionTable = black // each section's centre and five neighbours; see `VaelRegionTable`
+@value texture _RegionState = black // when each section was finished, and its sixth neighbour
+// How pixels find out whether their section is finished. 0: none near by is finished, 1: each pixel looks up
+// its own section, 2: from the chunk's picture. Chunks at the edge of a cube face always have 1; others have
+// 2 once their picture is painted and no finished section near by shines any more
 @value choice _Finished = 0 1 2
-@value float _RegionReach = 0.0075  // from a centre to the corners, with the moon's radius as 1
-@value float _CompletionSeconds = 1.2
+@value float _RegionReach = 0.0075    // distance at which `outwards` is 1 (see below), in radii of the moon
+@value float _CompletionSeconds = 1.2 // the longest that the wave may take to clear a section
 
+// Whether sections are read from the chunk's picture. It rounds off their corners, which would be visible
+// where dust has edges. There, graphics cards and the ground's map look sections up instead, which takes
+// longer.
 #if defined(SIMPLE) && !defined(INTO_MAP) || !defined(_LayerMode)
 const bool SectionsPictured = _Finished == 2;
-#else // graphics cards can afford to look it up, and so can the ground's map: the picture rounds off corners, which shows where dust has edges
+#else
 const bool SectionsPictured = _Finished == 2 && _LayerMode == 0;
 #endif
 const bool SectionsLookedUp = _Finished != 0 && !SectionsPictured;
 
 struct Section {
-    float finishedAt, nextFinishedAt; // game times at which its own section and the nearest other one were finished; 0: before the start, -1: still open
-    float outwards;                   // distance from its centre, 0, to its corners, 1
-    float border;                     // metres to the other section
-    vec3 across;                      // the direction to it
+    // Game times in seconds at which the place's own section and the nearest other one were finished. -1: not
+    // yet, 0: there was no wave, as for sections that were finished before the game began
+    float finishedAt, nextFinishedAt;
+    float outwards; // 0 at the section's centre, about 0.8 at its corners
+    float border;   // metres to the border with the nearest other section
+    vec3 across;    // the direction to that section
 };
 
-const float BorderPainted = 2.5; // metres on both sides of a border within which chunks' pictures hold the distance to it
+// The width in metres of the strip along a border in which chunks' pictures show the distance to it. Half of
+// it is on each side.
+const float BorderPainted = 2.5;
 const int SectionsPerRow = 1024, SectionLookupCells = 512;
 
 vec4 SectionLayout(int id, int texel) {
@@ -34,7 +44,7 @@ Section SectionAt(vec3 up, vec2 onFace, int face) {
     if (!SectionsLookedUp) return Section(-1.0, -1.0, 0.0, 1000.0, vec3(0));
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
     int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
-    // The look-up is coarse: a neighbour's centre may be nearer.
+    // The look-up is coarse, and a neighbour's centre may be nearer, so all of them are compared.
     vec4 start = SectionLayout(first, 0), more = SectionLayout(first, 1);
     int neighbours[6] = int[](int(more.x), int(more.y), int(more.z), int(more.w), int(start.w), int(SectionState(first).y));
     int nearest = first, next = first;
@@ -53,13 +63,14 @@ Section SectionAt(vec3 up, vec2 onFace, int face) {
                    (second - least) * 0.5 / apart * _Radius, across / apart);
 }
 
-// Metres to open ground, as long as that is near; negative on open ground.
+// Returns the metres from a place in a finished section to open ground, or minus the metres from open ground
+// to a finished section. The number is huge if no such border is near.
 float InsideFinished(vec3 up, vec2 onFace, int face) {
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
     int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
     vec4 start = SectionLayout(first, 0), more = SectionLayout(first, 1);
     int near[7] = int[](first, int(more.x), int(more.y), int(more.z), int(more.w), int(start.w), int(SectionState(first).y));
-    // The nearest centres: of finished sections, and of open ones
+    // The nearest centres: first of finished sections, then of open ones
     float away[2] = float[](1e9, 1e9);
     vec3 centres[2] = vec3[](vec3(0), vec3(0));
     for (int i = 0; i < 7; i++) {
@@ -71,7 +82,8 @@ float InsideFinished(vec3 up, vec2 onFace, int face) {
     return (away[1] - away[0]) * 0.5 / distance(centres[0], centres[1]) * _Radius;
 }
 
-// How far the wave has passed a place in a finished section: 0 in front of it, 1 behind it, and more with each second.
+// Returns how far the wave has cleared a place in a finished section: 0 until it arrives, 1 once the place is
+// clear, then rising with time. If there was no wave, 1000.
 float WavePassed(Section section) {
     if (section.finishedAt == 0) return 1000;
     float starts = _CompletionSeconds * 0.65 * min(section.outwards, 1.0);

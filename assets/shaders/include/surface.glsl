@@ -1,11 +1,12 @@
-// The frame of every surface shader: projects a vertex into the picture, asks `FillSurface` what is there, and lights it.
+// Every surface shader is put into this file, which projects its vertices into the picture, and normally
+// calls its `FillSurface` for each pixel and lights the result.
 #include "include/frame.glsl"
 // With this keyword any surface can end at a plane, for things that are being built or taken down.
 @keyword REVEAL
-@value float _RevealCut         // metres above the origin
-@value vec4 _RevealOrigin       // in the world
+@value float _RevealCut   // metres from the origin along the axis, at which the surface ends
+@value vec4 _RevealOrigin // in the world
 @value vec4 _RevealAxis
-@value light _RevealGlow = 0.5 1.6 2.2 1 // of the edge
+@value light _RevealGlow = 0.5 1.6 2.2 1 // light of the cut edge
 @values
 #if defined(SIMPLE) && defined(FILLS_PICTURE) && !defined(NO_SUN)
 #define SHADES_BY_VERTEX
@@ -16,24 +17,25 @@ struct Vertex {
     vec4 tangent;
     vec2 uv, uv2;
     vec4 extra, colour;
-    vec3 shift;            // moves the vertex in the world, in metres
+    vec3 shift;            // metres in the world by which the vertex is moved
 };
 
 struct Surface {
-    // What is already known. Lengths are in metres, directions in the world's axes.
-    vec3 position;       // from the eye
+    // Set before `FillSurface` is called. Lengths are in metres. Directions are along the world's axes,
+    // except `objectNormal`.
+    vec3 position;       // relative to the eye
     vec3 worldPosition;
     vec3 objectPosition; // in the object's space, before bones move it
     vec3 objectNormal;
     vec3 toEye;
     vec3 flatNormal;     // of the mesh, on the side that faces the eye
-    vec3 face;           // the same for this triangle alone
+    vec3 face;           // the normal of this triangle alone, on the same side
     vec4 tangent;
     vec2 uv, uv2;
     vec4 extra, vertexColour;
     bool front;
-    float pixel;         // the width of a pixel on the surface, in metres
-    float room;          // how much of a room's light reaches it
+    float pixel;         // the longer side of a pixel on the surface, in metres
+    float room;          // how brightly a room's lamps light it; 0 outside
 
     // To be filled in by `FillSurface`.
     vec3 colour;         // linear, the share of light that it reflects
@@ -42,7 +44,7 @@ struct Surface {
     float smoothness, metallic;
     float dust;          // 1: lit like loose dust
     float occlusion;     // the share of ambient light that reaches it
-    float sunlight;      // the share of sunlight that passes things too far away for shadow maps
+    float sunlight;      // the share of sunlight that passes distant hills and the dust's edges
     vec3 glow;           // light of its own
 };
 
@@ -50,14 +52,15 @@ layout(binding = 2) uniform sampler2D sceneDepth;
 
 float SolidIn(ivec2 texel) {
     float depth = texelFetch(sceneDepth, texel, 0).r;
-#ifdef SIMPLE // the camera's own depth, not metres
+#ifdef SIMPLE // the texture holds the depth buffer, not metres
     depth = view.up.w > 0 ? view.forward.w - depth * (view.forward.w - view.eye.w) : depth > 0 ? view.eye.w / depth : 1e9;
 #endif
     return depth;
 }
 
-// For see-through things: the distance to the solid thing at a place in the picture, whose coordinates run from 0 to 1, in
-// metres along the view; more than 1e8 for the sky.
+// Returns the distance along the view, in metres, to the solid thing at a place in the picture, 0 to 1 on
+// both axes. In views with perspective, it is more than 1e8 for the sky. Only for see-through things, which
+// are drawn after the solid ones.
 float SolidAt(vec2 place) { return SolidIn(ivec2(place * view.size.xy)); }
 
 #ifdef VERTEX_STAGE
@@ -73,7 +76,7 @@ layout(location = 7) in uvec4 inBones;
 layout(location = 8) in vec4 inWeights;
 layout(location = 9) in uint inRecord;
 
-layout(std430, binding = 2) readonly buffer Bones { vec4 bones[]; }; // three rows each
+layout(std430, binding = 2) readonly buffer Bones { vec4 bones[]; }; // three rows of a matrix for each bone
 
 layout(location = 0) out vec3 outPosition;
 layout(location = 1) centroid out vec3 outNormal;
@@ -83,20 +86,23 @@ layout(location = 4) centroid out vec4 outColour;
 layout(location = 5) out vec4 outExtra;
 layout(location = 6) out vec3 outObjectPosition;
 #ifdef SIMPLE
-layout(location = 7) flat out uvec2 outMarks; // its light mask, and `more`
+layout(location = 7) flat out uvec2 outMarks; // the record's light mask, and `more`
 #else
 layout(location = 7) flat out uint outRecord;
 #endif
-layout(location = 8) centroid out vec4 outObjectNormal; // w: light of the room
-#ifdef MOVES // how far things move over the picture
+layout(location = 8) centroid out vec4 outObjectNormal; // w: light of the room's lamps
+#ifdef MOVES // this pass draws how far things move over the picture
 layout(location = 9) out vec4 outBefore;
 #endif
 #ifdef FROM_MAP
-layout(location = 13) out vec3 outOnMap;       // the direction from the eye, along the map's axes
-layout(location = 15) out vec2 outStroke;       // along the broom's stroke, 0 to 1, and sideways from it
-layout(location = 14) out vec3 outGroundLight; // how far the ground faces the sun; the light of the first two that other ground reflects
+layout(location = 13) out vec3 outOnMap;       // metres from the eye, along the map's axes
+layout(location = 15) out vec2 outStroke;      // place along the tool's path, 0 to 1, and metres to its side
+// x: the cosine at which the first sun shines on the mesh, times 8, plus 0.2; y, z: the shares of the first
+// two suns' light that other ground reflects onto it
+layout(location = 14) out vec3 outGroundLight;
 
-// Where a place is relative to the broom's stroke: what `TornBy` computes, but interpolated between vertices.
+// Returns where a point is relative to the tool's path, as `outStroke` holds it. `TornBy` works out the same
+// for each pixel.
 vec2 OnStroke(vec3 position) {
     vec3 up = view.up.xyz, way = _VaelBrushTo.xyz - _VaelBrushFrom.xyz, at = position + (view.eye.xyz - _VaelBrushFrom.xyz);
     way -= up * dot(way, up);
@@ -116,10 +122,12 @@ void PlaceOnMap(vec3 position, vec3 normal) {
 }
 #endif
 #ifdef SHADES_BY_VERTEX
-layout(location = 10) out vec3 outShades[3]; // its place in each of the sun's maps, from their middle
+// The vertex's place in the sun's first three shadow maps, relative to the middle of each; -9 where there is
+// no such map
+layout(location = 10) out vec3 outShades[3];
 
-// Points are lifted off their surface towards the sun instead of straight up; otherwise the shadows of a low sun would end
-// too early.
+// Points are lifted off their surface mostly towards the sun, not along its normal; otherwise the shadows of
+// a low sun would end too early.
 void FindShades(vec3 position, vec3 normal) {
     vec3 toSun = view.suns[0].direction.xyz;
     float facing = max(dot(normal, toSun), 0.0), lift = 0.6 + sqrt(max(1 - facing * facing, 0.0));
@@ -133,11 +141,11 @@ void FindShades(vec3 position, vec3 normal) {
 #endif
 
 #ifdef ROOM
-layout(location = 20) out vec2 outLamps; // shares of the two colours
+layout(location = 20) out vec2 outLamps; // shares of the two colours in `LampSet`
 layout(location = 21) out vec3 outLampsLean;
 
-// The room's round lamps are far from most things, so their light hardly changes between vertices. Pixels only compute how
-// much more of it reaches a bump that leans towards them.
+// The lamps that shine in all directions are far from most things in a room, so their light hardly changes
+// between vertices. Pixels only compute how much more of it reaches a bump that leans towards them.
 void FindLamps(vec3 position, vec3 normal) {
     outLamps = vec2(0);
     outLampsLean = vec3(0);
@@ -148,7 +156,7 @@ void FindLamps(vec3 position, vec3 normal) {
         outLampsLean += way * (facing > 0 ? fall * (lampSet[3 * i + 1].x + lampSet[3 * i + 1].y) : 0.0);
     }
     outLampsLean /= max(outLamps.x + outLamps.y, 1e-4);
-    if (lampColours[1].w < 11) outLamps = vec2(0); // pixels find them
+    if (lampColours[1].w < 11) outLamps = vec2(0); // then pixels compute these lamps' light
 }
 #endif
 
@@ -156,16 +164,19 @@ void FindLamps(vec3 position, vec3 normal) {
 @shader vertex
 #endif
 
-// A room's lamps light everything in it. Eyes adapt to them, so they look as bright by day as at night.
+// Returns how brightly a room's lamps light a vertex. `sides` has a bit for each side that faces the room:
+// +x, -x, +y, -y, +z, -z; 63 for things inside. Eyes adapt to the room, so it looks as bright by day as at
+// night.
 float RoomLight(uint sides, Vertex v, vec3 normal) {
-    vec3 way = vec3(v.normal.xy, v.position.z + 0.3 * v.normal.z), least = vec3(0.5, 0.5, 0.01); // walls have edges and openings
+    // A wall's edges and openings have other normals, so their place along z counts as well.
+    vec3 way = vec3(v.normal.xy, v.position.z + 0.3 * v.normal.z), least = vec3(0.5, 0.5, 0.01);
     bvec3 plus = greaterThan(way, least), minus = lessThan(way, -least);
     uint faces = uint(plus.x) | uint(minus.x) << 1 | uint(plus.y) << 2 | uint(minus.y) << 3 | uint(plus.z) << 4 | uint(minus.z) << 5;
     float shade = 0.9 + 0.2 * dot(normal, view.up.xyz);
     return sides == 63 || (sides & faces) != 0 ? shade / view.time.z : 0.0;
 }
 
-// The matrix rows that put a vertex in its place: those of the thing, or of the bones that carry it.
+// Finds the matrix rows that put a vertex in its place: those of its thing, or of the bones that carry it.
 void FindRows(DrawRecord record, out vec4 x, out vec4 y, out vec4 z) {
     x = record.x, y = record.y, z = record.z;
     uint firstBone = record.more & 0xffffffu;
@@ -181,7 +192,7 @@ void FindRows(DrawRecord record, out vec4 x, out vec4 y, out vec4 z) {
 
 void main() {
     DrawRecord record = drawRecords[inRecord];
-#ifdef MOVES // it is drawn with the record of its last position, whose `values` is the index of the current one
+#ifdef MOVES // this record holds the last frame's position; its `values` is the current record's index
     DrawRecord before = record;
     record = drawRecords[before.values];
 #endif
@@ -194,12 +205,15 @@ void main() {
     FindRows(record, x, y, z);
     vec4 p = vec4(v.position, 1);
     vec3 position = vec3(dot(x, p), dot(y, p), dot(z, p)) + v.shift;
-    // Where a thing is stretched, its normals lean the opposite way.
+    // When a thing is stretched, its normals turn away from the direction of the stretch. So they need the
+    // cofactors of its matrix.
     vec3 normal = vec3(dot(cross(y.xyz, z.xyz), v.normal), dot(cross(z.xyz, x.xyz), v.normal), dot(cross(x.xyz, y.xyz), v.normal));
     normal *= sign(dot(x.xyz, cross(y.xyz, z.xyz)));
     vec3 tangent = vec3(dot(x.xyz, v.tangent.xyz), dot(y.xyz, v.tangent.xyz), dot(z.xyz, v.tangent.xyz));
 
-    if ((record.more & RecordLine) != 0) { // the tangent runs along the line, `extra` says how far to go: width, along, across
+    // The tangent runs along the line; `extra` holds half the line's width, and the vertex's offsets along
+    // and across it, as multiples of that half.
+    if ((record.more & RecordLine) != 0) {
         vec3 toEye = view.up.w > 0 ? -view.forward.xyz : normalize(-position);
         vec3 along = normalize(tangent), across = cross(along, toEye);
         across *= inversesqrt(max(dot(across, across), 1e-8));
@@ -240,8 +254,8 @@ void main() {
 #else
 
 layout(location = 0) in vec3 inPosition;
-// With several samples for each pixel, a pixel's middle may be outside the mesh, where these would be extrapolated beyond
-// their last values: dark dots along edges. `centroid` reads them inside it.
+// With several samples for each pixel, a pixel's middle may be outside the mesh, where normals and colours
+// would go on beyond their last values: dark dots along edges. `centroid` reads them inside the mesh.
 layout(location = 1) centroid in vec3 inNormal;
 layout(location = 2) in vec4 inTangent;
 layout(location = 3) in vec4 inUvs;
@@ -279,22 +293,23 @@ layout(location = 1) out vec4 dustThere;
 #include "include/lighting.glsl"
 #include "include/tone.glsl"
 
-// The normal that a texel of a normal map stands for.
+// Returns the normal that a texel of a normal map stands for.
 vec3 MappedNormal(Surface s, vec3 texel, float strength) {
     vec3 t = texel * 2 - 1;
     vec3 across = cross(s.flatNormal, s.tangent.xyz) * s.tangent.w;
     return normalize(s.tangent.xyz * t.x * strength + across * t.y * strength + s.flatNormal * t.z);
 }
 
-// 1 while details of this size in metres can be seen, 0 before they would flicker between pixels.
+// Returns 1 while details of this size in metres can be seen, 0 before they would flicker between pixels.
 float Visible(Surface s, float size) { return 1 - smoothstep(0.2, 0.6, s.pixel / size); }
 
-// For see-through things: how far behind them the next solid thing is, in metres.
+// For see-through things: returns how far behind them the next solid thing is, in metres.
 float Behind(Surface s) { return SolidIn(ivec2(gl_FragCoord.xy)) - dot(view.forward.xyz, s.position); }
 
 @shader fragment
 
-// Walls, floors and ceilings get more light near the strips in the ceiling, which run along z, 2.6 m from its middle.
+// Returns a factor for the light on a room's walls, floor and ceiling. It is highest near the light strips in
+// the ceiling, which run along z, 2.6 m from its middle.
 float NearStrips(uint sides, vec3 p, vec3 n) {
     if (sides == 0 || sides == 63) return 1; // not in a room, or a thing inside one
     float fromStrip = length(vec2(abs(p.x) - 2.6, max(abs(p.z) - 2.4, 0.0))), rim = max(abs(p.x), abs(p.z));
@@ -331,7 +346,7 @@ void main() {
     s.uv2 = inUvs.zw;
     s.extra = inExtra;
     s.vertexColour = inColour;
-    // Take all slopes before any `if`: a neighbour that skips a branch has no values there.
+    // Take all derivatives before any `if`: a neighbour that skips a branch has no values there.
     s.pixel = max(length(dFdx(inPosition)), length(dFdy(inPosition)));
     s.face = normalize(cross(dFdx(inPosition), dFdy(inPosition)));
     if (dot(s.face, s.toEye) < 0) s.face = -s.face;

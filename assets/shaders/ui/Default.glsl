@@ -1,5 +1,5 @@
-// Everything in the interface that has no material of its own: plain colours, letters, sprites and pictures. A vertex's
-// code says what it is, packed as in `VertexCode.h`.
+// Everything in the interface that has no material of its own: plain colours, letters, sprites and pictures.
+// A vertex's code says what it is, packed as in `VertexCode.h`.
 @use canvas
 @draw blend=alpha faces=both
 @value texture _MainTex = white
@@ -8,10 +8,13 @@
 @value texture-array _Sprites
 @value vec4 _Rounded
 @value float _RoundedRadius = -1
-@value choice _Kind = 0 1 2 3 4 // of the vertices, so that plates don't pay for letters
+// What the vertices show, as in `VertexCode.h`. Each kind has a program of its own, so that plain plates
+// don't pay for letters.
+@value choice _Kind = 0 1 2 3 4
 
-// How much of this pixel a letter covers, with strokes `fatter` and edges `softer` by that many texels. Small letters are
-// sampled in four places, or thin strokes would get too heavy.
+// Returns how much of this pixel a letter covers. Its strokes gain `fatter` texels on each side, and their
+// edges are blurred over `softer` texels. Small letters are sampled in four places, or thin strokes would get
+// too heavy.
 float Letter(vec2 uv, float layer, vec2 right, vec2 up, float fatter, float softer) {
     vec2 size = vec2(textureSize(_Glyphs, 0).xy);
     float pixel = sqrt(0.5 * (dot(right * size, right * size) + dot(up * size, up * size)));
@@ -26,7 +29,8 @@ float Letter(vec2 uv, float layer, vec2 right, vec2 up, float fatter, float soft
     return sum / 4;
 }
 
-// How much of this pixel is within the round clip.
+// Returns how much of this pixel is within the clip with round corners. `unit` is the pixel's width in canvas
+// units.
 float Rounded(float unit) {
     if (_RoundedRadius < 0) return 1;
     vec2 outside = abs(canvas.position.xy - _Rounded.xy) - _Rounded.zw + _RoundedRadius;
@@ -43,7 +47,8 @@ vec4 Pixel() {
     if (_Kind == 1) {
         colour.a *= Letter(canvas.uv, layer, right, up, canvas.extra.x, canvas.extra.y);
     } else if (_Kind == 4) {
-        // A shadow. Through a faded letter one should see the scene, not the letter's shadow.
+        // A shadow or outline. It is left out behind a faded letter, so that the scene shows through the
+        // letter, not its shadow.
         float shadow = Letter(canvas.uv, layer, right, up, canvas.extra.x, canvas.extra.y) * float(canvas.code >> 24) / 255;
         if (colour.a < 0.999) {
             float letter = Letter(canvas.uv + canvas.extra.zw, layer, right, up, 0, 0);
@@ -53,8 +58,8 @@ vec4 Pixel() {
     } else if (_Kind == 2) {
         vec2 size = vec2(textureSize(_Sprites, 0).xy);
         float texels = max(length(right * size), length(up * size));
-        // In steps: neighbours that differ by a rounding error would otherwise read different levels, which some drivers
-        // mix up.
+        // The mip level is rounded to eighths. Otherwise neighbouring pixels could get slightly different
+        // levels through rounding errors, and some drivers then read the wrong one.
         float level = round(clamp(log2(texels), 0.0, 3.0) * 8) / 8;
         colour *= textureLod(_Sprites, vec3(canvas.uv, layer), level);
     } else if (_Kind == 3) {

@@ -1,4 +1,5 @@
-// A dark veil that rises from below, to keep letters readable over bright ground.
+// A dark veil, densest at its element's lower edge, that keeps letters and lines readable on a bright
+// background.
 @use canvas
 
 vec4 Pixel() {

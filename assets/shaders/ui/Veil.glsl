@@ -1,10 +1,10 @@
-// Darkens everything but a few soft holes, in the units of its element.
+// Darkens everything but a few soft holes. Lengths are in the units of its element.
 @use canvas
-@value vec4 _Hole0 = 0 0 0 0 // its middle, and half its size; a hole without a size doesn't exist
+@value vec4 _Hole0 = 0 0 0 0 // its middle, and half its size; a hole without a size isn't drawn
 @value vec4 _Hole1 = 0 0 0 0
 @value vec4 _Hole2 = 0 0 0 0
 @value vec4 _Hole3 = 0 0 0 0
-@value vec4 _Radii = 0 0 0 0 // of their corners
+@value vec4 _Radii = 0 0 0 0 // radii of the holes' corners
 @value float _Feather = 10
 
 float Outside(vec4 hole, float radius) {

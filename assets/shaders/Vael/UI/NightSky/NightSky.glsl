@@ -1,11 +1,12 @@
-// Stars that drift past behind screens that cover everything. `_Scale` is the window's height over 1080 rows.
+// Stars that drift past behind screens that cover everything. `_Scale` is the window's height divided by 1080
+// rows, but at least 0.5.
 @use canvas
 #include "include/noise.glsl"
 @value float _Scale = 1
 @value float _Clock = 0
 @value vec4 _Drift = 0 0 0 0
 
-// One layer, with at most one star in each cell of `cell` pixels.
+// Returns one layer of stars, with at most one in each cell. A cell is `cell` pixels wide if `_Scale` is 1.
 vec3 Stars(vec2 pixel, float cell, float speed, float size) {
     vec2 p = (pixel / _Scale + _Drift.xy * speed) / cell;
     ivec2 at = ivec2(floor(p));

@@ -1,7 +1,7 @@
-// The moon in the middle of a screen, turning in the sun, with a ring round it that fills up with `_Progress`.
+// The moon on screens with a night sky. It turns in the sun, and a ring round it fills up with `_Progress`.
 @use canvas
 @value texture _VaelMap = normal // from `VaelMap`
-@value float _VaelSize = 0.64    // of the square
+@value float _VaelSize = 0.64    // the moon's width as a share of the square
 @value float _RingRadius = 0.79
 @value float _RingWidth = 0      // 0: no ring
 @value float _Progress = 0

@@ -1,4 +1,5 @@
-// The moon's surface as a map for `NightVael`: how far the ground leans to the east and north, and its tone.
+// The moon's surface as a map for `NightVael`. Red and green: a quarter of the slopes to the east and north,
+// + 0.5; blue: the ground's tone.
 @use picture
 #include "include/noise.glsl"
 
