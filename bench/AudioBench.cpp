@@ -7,8 +7,8 @@
 
 using namespace engine;
 
-// Mixes a frame of 1/60 s with this many positional voices, all of which need another rate; the budget for 64
-// is half a millisecond.
+// Mixes a frame of 1/60 s with positional sounds. At most 64 of them are heard, and all of those must be
+// resampled. The budget for 64 is half a millisecond.
 static void MixAFrame(benchmark::State& state) {
     AudioMixer::Reset();
     SceneObject& root = SceneObject::Create("Sounds");

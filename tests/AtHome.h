@@ -4,7 +4,7 @@
 
 #include <stdexcept>
 
-/// The first station's only component of a kind.
+/// Returns the home station's only component of a type.
 template <class T> T& AtHome() {
     for (T* one : FindAll<T>()) {
         if (one->Station() == 0) return *one;

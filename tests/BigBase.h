@@ -3,8 +3,8 @@
 #include "rules/building/StructureKinds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 
-/// What a crew builds in a whole winter, round the north pole: 20,000 belts, 10,000 capsules, half of them on
-/// belts, 10,000 structures and 10,000 storages with dust.
+/// A very large base round the north pole: 20,000 belts, 10,000 capsules, half of them on belts, 10,000
+/// structures and 10,000 storages with dust.
 inline VaelLooseDustSnapshot BigBase() {
     constexpr int Rows = 200, Columns = 100, Capsules = 10'000, Structures = 10'000, Players = 4;
     auto at = [](float right, float ahead, float height) {

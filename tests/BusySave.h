@@ -3,7 +3,7 @@
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 
-/// A world with one or two of everything that can be saved.
+/// A world with one or two of everything that the game writes into a save file.
 inline VaelLooseDustSnapshot BusySave() {
     VaelLooseDustSnapshot world;
     world.depositedKilograms = 90;
@@ -77,7 +77,7 @@ inline VaelLooseDustSnapshot BusySave() {
     return world;
 }
 
-/// One of each thing that can be built, and everything else that can be saved.
+/// `BusySave` with one more structure of each kind that players can build, and dust in it.
 inline VaelLooseDustSnapshot EverythingBuilt() {
     VaelLooseDustSnapshot world = BusySave();
     for (int kind = 1; kind <= structure::Most; kind++) {

@@ -6,8 +6,8 @@
 #include <random>
 #include <vector>
 
-/// Spoils some bytes the way disks, cut-off copies and people with an editor do: single bytes, whole numbers
-/// that mean something, parts that are lost, doubled or moved.
+/// Returns the bytes with up to three errors, as broken disks, incomplete copies and people with an editor
+/// make them: changed bytes and numbers, parts that are lost or doubled, a missing end.
 inline std::vector<uint8_t> Damaged(std::vector<uint8_t> bytes, std::mt19937& random) {
     constexpr uint32_t Telling[] = {0,          1,          0xFFFFFFFF, 0x7FFFFFFF, 0x80000000,
                                     0x7FC00000, 0x7F800000, 0xFF800000, 0x7FF80000, 0x4E6E6B28};

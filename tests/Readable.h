@@ -13,7 +13,7 @@
 /// Checks whether a player can read the texts on their screen.
 namespace readable {
 
-/// The rectangle in pixels that a text fills, as far as the lists round it show it.
+/// Returns the rectangle in pixels that a text fills, without what an `ElementClip` above it cuts off.
 inline Rect Ink(const Text& text) {
     auto pixels = [](const Element& element, const Rect& area) {
         Vec2 low = element.ToScreen({area.x, area.y}), high = element.ToScreen({area.Right(), area.Top()});
@@ -40,7 +40,7 @@ inline float Alpha(const Text& text) {
     return alpha;
 }
 
-/// All texts below an object that are visible now.
+/// All visible texts of an object and its descendants, except on canvases that stand in the world.
 inline std::vector<Text*> TextsOf(const SceneObject& object) {
     std::vector<Text*> texts;
     for (Text* text : object.AllInChildren<Text>(false)) {
@@ -54,7 +54,7 @@ inline std::vector<Text*> TextsOf(const SceneObject& object) {
 
 /// Expects each text to be complete, on the screen, clear of the others, and to have all its letters.
 inline void Expect(const std::vector<Text*>& texts, const std::string& where) {
-    constexpr float Touch = 1; // pixels
+    constexpr float Touch = 1; // pixels that texts may overlap, or reach beyond the screen
     Vec2 screen(Window::Size());
     std::vector<Rect> taken;
     for (const Text* text : texts) {
@@ -76,7 +76,7 @@ inline void Expect(const std::vector<Text*>& texts, const std::string& where) {
     }
 }
 
-/// Expects each text to be large enough: at least this many pixels for an em.
+/// Expects each text to be large enough: an em must have more pixels than `least`.
 inline void ExpectSize(const std::vector<Text*>& texts, const std::string& where, float least) {
     for (const Text* text : texts) {
         const Element& element = text->GetElement();

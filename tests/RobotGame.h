@@ -13,8 +13,8 @@
 
 #include <gtest/gtest.h>
 
-/// The game with a robot dock that the player has just built on open ground, at a given distance in metres
-/// from the collector. They stand 6 m in front of it, in the robot's way out.
+/// The game with a robot dock that the player has just built on open ground. The player stands `away` metres
+/// from where a `TestGame` begins, and 6 m in front of the dock, where the robot comes out.
 class RobotGame : public TestGame {
 public:
     using State = RobotStatus::State;

@@ -24,7 +24,7 @@ TestCrew::TestCrew(const VaelSettings& settings) {
     Connect(host, guest);
     Connect(host, other);
     Connect(guest, other);
-    // All of them work near the pole, and the host has seen them there.
+    // As if the host had seen the guests at the north pole, where tests let them work.
     for (Member* member : {&guest, &other}) host->places.Remember(member->id, {0, settings.radius, 0});
     Deliver();
 }

@@ -8,8 +8,8 @@
 #include <random>
 #include <vector>
 
-/// A host and two guests in one program, each with a world without ground. What is done at `crew.guest->`
-/// happens at the guest's machine; what they tell each other waits until `Deliver`.
+/// A host and two guests in one program, each with a world without ground. What is called through
+/// `crew.guest->` happens on the guest's computer. The messages that it causes wait until they are delivered.
 ///
 ///     crew.guest->money.PayTrick(crew.guest.id, 5);
 ///     crew.Deliver();
@@ -21,7 +21,8 @@ public:
     struct Member {
         PlayerId id;
         Machine machine;
-        /// Also says whose turn it is, so don't keep the result while another member acts.
+        /// Also makes this member's services the current ones, so don't keep the result while another member
+        /// acts.
         VaelWorld* operator->() const;
         VaelWorld& operator*() const { return *operator->(); }
 
@@ -37,24 +38,25 @@ public:
         std::vector<uint8_t> bytes;
         bool mayBeLost = false;
     };
-    std::deque<Message> waiting;                   ///< lose, repeat or hold back what you like
-    std::function<void(const Message&)> overhears; ///< every message sent from now on
+    std::deque<Message> waiting; ///< messages under way, which tests may remove, repeat or delay
+    std::function<void(const Message&)> overhears; ///< is called with every message that is sent
 
     /// Delivers everything that is waiting, and whatever is sent in the meantime.
     void Deliver();
-    /// The same in any order that real connections allow: between two machines messages keep their order,
-    /// except those that may be lost; a quarter of these is.
+    /// Like `Deliver`, but in a random order that real connections allow. Between two computers, messages
+    /// keep their order, except those that may be lost. A quarter of these is lost.
     void DeliverMixed(std::mt19937& random);
-    /// Delivers a single message in that order.
+    /// Delivers or loses a single message, chosen as by `DeliverMixed`.
     void DeliverOne(std::mt19937& random);
     /// Delivers only what one member has sent; the answers wait.
     void DeliverFrom(const Member& member);
-    /// Spoils one byte of a waiting message.
+    /// Changes one byte of a waiting message.
     void Damage(std::mt19937& random);
-    /// Steps all worlds at thirty frames a second, and delivers their messages.
+    /// Steps all worlds at 30 frames per second, and delivers their messages.
     void Play(double seconds);
 
-    /// Cuts the connection between two machines: whatever is on its way is lost. `Connect` restores it.
+    /// Cuts the connection between two computers: whatever is under way between them is lost. `Connect`
+    /// restores it.
     void Break(Member& one, Member& other);
     void Connect(Member& one, Member& other);
 

@@ -19,7 +19,7 @@
 
 namespace {
 
-/// Keeps tests from reading or changing what the player of this machine has saved.
+/// Keeps tests from reading or changing what the player of this computer has saved.
 struct OwnFolder {
     std::filesystem::path path =
         std::filesystem::temp_directory_path() / ("vael-test-" + std::to_string(getpid()));
@@ -30,7 +30,7 @@ struct OwnFolder {
     }
 };
 
-/// Worlds are saved when they end, which must happen before the program does.
+/// Worlds are saved when they end, which must happen before the program ends.
 struct LastSaves : testing::Environment {
     void TearDown() override {
         Scenes::UnloadAll();
@@ -45,13 +45,16 @@ void TestGame::StartFresh() {
     static OwnFolder folder;
     TestMoon::StartGame();
     Preferences::Delete(VaelUserSettings::PreferenceKey);
-    for (VaelWorld* world : FindAll<VaelWorld>()) world->progress.PendingSave().Wait(); // asks services
+    // Saves that still run need the services, which are reset next.
+    for (VaelWorld* world : FindAll<VaelWorld>()) world->progress.PendingSave().Wait();
     ResetServices();
     Window::SetSize({1920, 1080});
 }
 
 TestGame::TestGame(bool fresh) {
-    static bool changed = false; // for good, by the last test, which wanted a fresh world
+    // Whether the last test asked for a fresh world. Such a test may change its world for good, so the next
+    // test gets a fresh one as well.
+    static bool changed = false;
     fresh |= std::exchange(changed, fresh);
     StartFresh();
     bool playing =
@@ -59,7 +62,8 @@ TestGame::TestGame(bool fresh) {
     if (!playing || fresh) Scenes::UnloadAll(); // another test's moon would be in the way
     if (fresh) VaelSaveSlots::Delete(VaelSaveSlots::Active());
     if (fresh || !playing) Restart();
-    WorldCapsules& capsules = World().capsules; // those of another test would be in the way, even in its save
+    // Another test may have left capsules in the world, or in the save that was just loaded.
+    WorldCapsules& capsules = World().capsules;
     while (capsules.Count() > 0) capsules.RemoveCapsule(capsules.All().front().id);
     if (fresh) return;
     while (Screen* screen = Screen::Topmost()) screen->Close();
@@ -76,7 +80,7 @@ TestGame::~TestGame() {
 }
 
 void TestGame::Restart(bool indoors, std::string_view scene) {
-    if (indoors) { // otherwise the player comes back to where they stood
+    if (indoors) { // without a save, the player begins next to a bunk
         Scenes::UnloadAll();
         VaelSaveSlots::Delete(VaelSaveSlots::Active());
     }
@@ -99,10 +103,10 @@ void TestGame::Land() {
 bool TestGame::WalkTo(Vec3 point) {
     auto left = [&] { return ProjectOnPlane(point - Player().Object().Position(), Player().Up()); };
     auto arrives = [&] {
-        Player().Face(Normalize(left()), 0); // the player slides in bends
+        Player().Face(Normalize(left()), 0); // corrects the direction, since the player slides in bends
         return Length(left()) < 0.35f;
     };
-    for (int tries = 0; tries < 3 && !arrives(); tries++) { // a running player keeps sliding
+    for (int tries = 0; tries < 3 && !arrives(); tries++) { // the player may slide past the point
         Hold(Key::W);
         bool there = Until(arrives, 8);
         LetGo(Key::W);

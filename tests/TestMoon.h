@@ -8,13 +8,15 @@
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
 
-/// One started moon, shared by all tests of a program, because it takes a moment to make. Tests leave it as
-/// they found it, or make a world of their own. The first observer stands at the north pole.
+/// A moon with ground, shared by a program's tests, because it takes a moment to make. Tests leave it as they
+/// found it, or make a world of their own. The ground is detailed round `Observer()`, which begins at the
+/// north pole.
 class TestMoon {
 public:
     TestMoon() {
-        Frame::SetOrder(GameFrameOrder());                            // another test may have set its own
-        if (Scenes::Active() == "VaelPrototype") Scenes::UnloadAll(); // its camera would be used
+        Frame::SetOrder(GameFrameOrder()); // another test may have set its own
+        // This moon's ground would use the camera of the game's scene.
+        if (Scenes::Active() == "VaelPrototype") Scenes::UnloadAll();
         Shared();
     }
 
@@ -32,8 +34,8 @@ public:
         (void)started;
     }
 
-    /// Replaces the radio's tracks with silence of the same length: if the build left no recordings, those
-    /// take seconds each.
+    /// Replaces the radio's tracks with silence of the same length. If the build has left no recordings,
+    /// making a track takes seconds.
     static void QuietMusic() {
         VaelAudioLibrary library;
         AddMusic(library);
@@ -59,7 +61,7 @@ private:
     };
     static Moon& Shared() {
         static Moon moon;
-        if (moon.world) return moon; // another test may have ended all scenes
+        if (moon.world) return moon; // it is gone if another test has ended all scenes
         StartGame();
         SceneObject& object = SceneObject::CreateInactive("moon");
         moon.world = object.Add<VaelWorld>(VaelSettings{.persistCleaning = false});

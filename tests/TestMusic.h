@@ -6,8 +6,8 @@
 
 #include <cmath>
 
-/// While it exists, the radio has three tracks: calm "one" of 60 s and "two" of 100 s, lively "three" of 120
-/// s.
+/// While it exists, the radio has three tracks: the calm "one" (60 s) and "two" (100 s), and the lively
+/// "three" (120 s).
 struct TestMusic {
     TestMusic() {
         auto library = std::make_shared<VaelAudioLibrary>();
@@ -26,7 +26,7 @@ private:
         VaelOneShot::ResetState();
         VaelRadioCatalog::ResetState();
     }
-    static void Register(const VaelMusic& track) { // a hum
+    static void Register(const VaelMusic& track) { // a hum as long as the track
         Resources::Register<AudioClip>(VaelMusic::PathOf(track.name), [track] {
             constexpr int Rate = 4000;
             std::vector<float> samples(size_t(track.length * Rate));

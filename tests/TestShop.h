@@ -5,8 +5,8 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
 
-/// A world without ground whose shop sells a toothbrush (everybody's first tool, 1 kg), a hand brush ($105,
-/// 0.7 kg), a broom ($300, 6 kg) and a building tool.
+/// A world without ground whose shop sells a toothbrush (everybody's first tool, holds 1 kg), a hand brush
+/// ($105, holds 0.7 kg), a broom ($300, holds 6 kg) and a building tool.
 class TestShop : public TestWorld {
 public:
     TestShop() : TestWorld(Settings()) {}

@@ -24,7 +24,7 @@ private:
     VaelWorld* world;
 };
 
-/// The save that the next game reads back for this world.
+/// Writes a world's state as into a save file, and returns what is read back from it.
 VaelLooseDustSnapshot SavedAndRead(VaelWorld& world);
 /// Puts dust into the container of the tool that a player is holding.
 void Fill(VaelWorld& world, PlayerId player, double kilograms);

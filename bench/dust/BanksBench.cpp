@@ -4,7 +4,8 @@
 
 namespace {
 
-/// The bank of one page in which a brush has swept a winding path, on flat ground.
+/// Makes the dust banks along a winding path that a brush has swept through one page of a chunk's clean mask,
+/// on flat ground.
 void BankOfAPage(benchmark::State& state) {
     std::vector<Vec3> positions;
     for (int i = 0; i < 49 * 49; i++) positions.push_back(Vec3(float(i % 49), 0, float(i / 49)) * 8.0f);

@@ -10,14 +10,14 @@ namespace {
 constexpr float Radius = 2000;
 const ChunkCells Chunk({4, 4, 4}, 8, Radius);
 
-/// A straight stroke of this length, as wide as it is long, across untouched dust.
+/// Returns the footprint of a straight stroke that is about as long and as wide as `metres`.
 VaelToolFootprint Stroke(float metres) {
     Vec3 from = Chunk.Direction(2200, 2180), to = Normalize(from + Vec3(0.3f, 0.9f, 0) * (metres / Radius));
     return VaelToolFootprint(from, to, Vec3(0.9f, -0.3f, 0), Vec3(0.9f, -0.3f, 0), metres, 0.3f, Radius);
 }
 
 void CleanStroke(benchmark::State& state) {
-    mallopt(M_TRIM_THRESHOLD, 1 << 30); // lets the next mask reuse one's pages, as in a long game
+    mallopt(M_TRIM_THRESHOLD, 1 << 30); // lets each mask reuse the memory of the last one, as in a long game
     VaelToolFootprint footprint = Stroke(float(state.range(1)));
     int64_t cells = 0;
     double now = 0;
@@ -43,7 +43,7 @@ void CleanStroke(benchmark::State& state) {
 }
 BENCHMARK(CleanStroke)->ArgNames({"fades", "metres"})->ArgsProduct({{0, 1}, {2, 12}});
 
-/// For comparison: the same number of bytes, filled directly in the two layers of a mask.
+/// For comparison: fills cells in two plain arrays, as large as the two layers of a mask's page.
 void FillMemory(benchmark::State& state) {
     DustPage data, raw;
     constexpr int Cells = 3800;

@@ -12,16 +12,16 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// How long this thread has worked so far: other programs on the machine don't count.
+/// Returns how long this thread has used a processor so far: other programs on the computer don't count.
 double WorkedMilliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
-/// Players side by side, each dragging a head of this width over untouched ground at 5 m/s.
+/// Lets players, side by side, each drag a tool's head over untouched ground at 5 m/s.
 void DraggedHeads(benchmark::State& state) {
-    static float west = -170; // where the untouched ground begins, in metres
+    static float west = -170; // metres east of the pole from which the ground is still untouched
     LogCapture quiet;
     TestMoon moon;
     int players = int(state.range(0));

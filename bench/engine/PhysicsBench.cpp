@@ -11,8 +11,8 @@ using namespace engine;
 
 namespace {
 
-/// A built-up part of the moon: 400 ground meshes with 2,048 triangles each, 30,000 boxes on them, 100
-/// sleeping crates.
+/// A built-up part of the moon: 400 ground meshes with 2,048 triangles each, 30,000 fixed boxes, 100 sleeping
+/// crates.
 struct Colony : PhysicsScene {
     Colony() {
         auto hills = [](Vec3 p) { return std::sin(p.x * 0.1f) + std::cos(p.z * 0.13f); };
@@ -36,7 +36,7 @@ struct Colony : PhysicsScene {
     }
 };
 
-/// Directions and places, the same for all benchmarks.
+/// Places and directions for queries, the same in all benchmarks.
 struct Shots {
     std::vector<DVec3> from;
     std::vector<Vec3> direction;
@@ -54,7 +54,7 @@ struct Shots {
     const Vec3& Direction() const { return direction[next]; }
 };
 
-/// The same motionless things in the library's own world, for comparison.
+/// The ground and the boxes of `Colony` in the physics library's own world, for comparison.
 struct BareColony {
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};

@@ -1,4 +1,5 @@
-// A crew of sixteen in the largest possible world: what a frame costs the main thread.
+// A crew of sixteen in a world with as many structures and belts as it can hold: what a frame costs the main
+// thread, and how long the world takes to load.
 #include "GameParts.h"
 #include "building/Rooms.h"
 #include "engine/Engine.h"
@@ -49,7 +50,7 @@ namespace {
 constexpr int Belts = 20'000, Riders = 5000, Lying = 10'000, MachinePlaces = 330, Crewmates = 15,
               Garages = 10, Robots = 50, Mugs = 300;
 constexpr int Structures = WorldStructures::Most - 3 * MachinePlaces - Garages - Robots - 2;
-constexpr float Speed = 12; // m/s
+constexpr float Speed = 12; // m/s at which the convoy drives
 
 /// A road with belts along its left side, and machines and rooms along its right one.
 class BigWorld {
@@ -58,14 +59,16 @@ public:
         road = road.MovedTo(road.Offset({0, 0, 100}));
     }
 
-    /// Points and directions are relative to the road: metres to the right, up and ahead.
+    /// Returns a point on or beside the road. `right` and `ahead` are metres from where the road begins,
+    /// `height` is metres above the ground.
     Vec3 At(float right, float height, float ahead) const {
         Vec3 up(Normalize(road.Offset({right, 0, ahead})));
         return up * (Length(world.ground.Terrain()->Point(up)) + height);
     }
+    // The road's direction at a place
     Vec3 AheadAt(Vec3 place) const { return Normalize(ProjectOnPlane(road.ahead, Normalize(place))); }
     Quat Facing(Vec3 place) const { return Look(AheadAt(place), Normalize(place)); }
-    /// How a driver turns the wheel to return to their lane.
+    /// Returns how far to turn the wheel, −1 to 1, so that the vehicle returns to its lane.
     float Steering(const SceneObject& vehicle, float lane) const {
         Vec3 there = vehicle.Position() - Vec3(road.position);
         Vec3 way = At(lane, 0, Dot(there, road.ahead) + 12) - vehicle.Position();
@@ -129,7 +132,7 @@ private:
         for (int i = 0; int(save.belts.size()) < Belts; i++) {
             float right = -16 - float(i / 100) * 1.5f, ahead = float(i % 100) * 5;
             Vec3 from = At(right, 1, ahead), to = At(right, 1, ahead + 5);
-            if (i / 100 % 3 == 0) // a third bends
+            if (i / 100 % 3 == 0) // every third row is curved
                 Lay(from, AheadAt(from), to, AheadAt(to));
             else
                 Lay(from, Normalize(to - from), to, Normalize(to - from));
@@ -149,11 +152,11 @@ private:
             const VaelConveyorSnapshot& belt = save.belts[size_t(2 * MachinePlaces + i * 3)];
             put((belt.start + belt.end) * 0.5f);
         }
-        // between the belts
+        // The other capsules lie between the belts.
         for (int i = 0; i < Lying; i++) put(At(-15.25f - float(i % 100) * 1.5f, 0, float(i / 100) * 5 + 1));
     }
 
-    /// Half of them belong to the player, half to crewmates. They are parked along the road.
+    /// Half of the vehicles belong to the player, half to crewmates. They are parked along the road.
     void BuyVehicles() {
         for (int i = 0; i < Garages * int(GarageOffer::All().size()); i++) {
             if (i % 5 == 0) Stand(structure::Garage, At(float(i) * 8 - 200, 0, 560));
@@ -168,8 +171,8 @@ private:
         }
     }
 
-    /// On dusty ground in front of the base, half of them with the larger area; also a big sweeper with its
-    /// catcher.
+    /// Adds robot docks on dusty ground to the left of the road, half of them for robots with a larger area,
+    /// and a big sweeper with its capsule catcher.
     void BuildRobots() {
         for (int i = 0; i < Robots; i++)
             Stand(i % 2 ? structure::RobotDock : structure::RobotDockMk2,
@@ -178,7 +181,7 @@ private:
         Stand(structure::CapsuleCatcher, At(-480, 0, 160));
     }
 
-    /// Next to the road, where everybody passes.
+    /// Leaves mugs next to the road, where everybody passes.
     void LeaveMugs() {
         for (int i = 0; i < Mugs; i++) {
             Vec3 place = At(8 + float(i % 5) * 0.6f, 0.05f, 100 + float(i / 5) * 5);
@@ -192,7 +195,7 @@ public:
     static uint64_t Mate(int number) { return 1001 + uint64_t(number); }
 };
 
-/// A third of the crewmates drive up and down the road, the others sweep.
+/// The crewmates keep up with the player. A third of them drive, the others walk, and all of them sweep.
 class Crew {
 public:
     explicit Crew(BigWorld& base) : base(base) {
@@ -208,7 +211,7 @@ public:
         }
     }
 
-    /// Called in each frame; `ahead` is how far the player has come.
+    /// Must be called in each frame; `ahead` is how many metres the player has come along the road.
     void Play(float ahead) {
         for (int i = 0; i < Crewmates; i++) {
             FakeCrewmate& mate = mates[size_t(i)];
@@ -241,11 +244,12 @@ struct Costs {
     double Own() const { return belts + vehicles + rest; }
     double Both() const { return Own() + gathering; }
     std::map<std::string_view, double> parts;
-    std::string_view unusual; ///< what took the longest compared with other frames
+    std::string_view unusual; ///< the part, except painting, that exceeded its mean time by most
     double unusualTime = 0;
 };
 
-/// The costs to which a stretch belongs; any that isn't named here counts as the rest.
+/// Returns the field of `costs` to which a stretch of the recording belongs: `rest` if its name isn't listed
+/// here.
 double& Part(Costs& costs, std::string_view name) {
     auto in = [&](std::initializer_list<std::string_view> names) {
         return std::ranges::find(names, name) != names.end();
@@ -258,23 +262,26 @@ double& Part(Costs& costs, std::string_view name) {
             "VaelVehicleTricks", "VaelFleet", "VaelAuthoredVehicleView", "VaelVehiclePassenger",
             "VaelVehicleTracks", "VaelVehicleAudio", "Physics"}))
         return costs.vehicles;
-    // Here, textures and the window are painted in software; on a player's machine, the graphics card does
-    // that.
+    // Without a graphics card, the processor paints textures and the window. Most players have one, so this
+    // doesn't count.
     if (in({"Painting", "Present"})) return costs.painting;
     return in({"Draw", "Gather", "Prepare"}) ? costs.gathering : costs.rest;
 }
 
-/// Markers are inside the topics' own stretches, and would take away their time.
+/// Whether a stretch is one of `VaelMarkers`. Those within a topic's stretch would take away the topic's
+/// time, so all of them are ignored.
 bool IsMarker(std::string_view name) {
     return name.starts_with("VaelWorld.") || name.starts_with("VaelRobot.");
 }
 
-/// The frames of a recording. Each stretch counts with its own time, without those inside it.
+/// Returns the costs of each frame in a recording. Each stretch counts with its own time, without those
+/// inside it.
 std::vector<Costs> Frames(std::span<const Profiler::Stretch> stretches, std::map<std::string, double>& all) {
     std::vector<Costs> frames;
-    std::vector<Profiler::Stretch> inner; // that have ended, while the one outside hasn't yet
+    std::vector<Profiler::Stretch> inner; // stretches that have ended inside one that hasn't ended yet
     Costs costs;
-    int thread = stretches.empty() ? 0 : stretches.back().thread; // the last one is a frame
+    // Recordings end right after a frame, so the last stretch should be that frame, on the main thread.
+    int thread = stretches.empty() ? 0 : stretches.back().thread;
     for (const auto& stretch : stretches) {
         if (stretch.thread != thread || IsMarker(stretch.name)) continue;
         int64_t own = stretch.worked;
@@ -307,7 +314,7 @@ void PrintLong(const Costs& frame) {
 }
 
 double Gigabytes() {
-    malloc_trim(0); // recordings have left a lot of free memory
+    malloc_trim(0); // gives the freed memory of recordings back to the system
     long pages = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> pages >> resident;
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e9;
@@ -375,7 +382,8 @@ private:
         std::exit(0);
     }
 
-    /// Runs this program once more, because the memory that building leaves behind would count as the game's.
+    /// Builds the world in another process of this program: otherwise, memory that building leaves behind
+    /// would count as the game's.
     void BuildElsewhere() const {
         pid_t builder = fork();
         if (builder == 0) {
@@ -401,11 +409,12 @@ private:
     }
 };
 
-/// From the press in the menu until the player can act: in seconds, and in milliseconds of the longest
-/// frame's own work behind the loading screen. VAEL_BENCH_PARTS=1 lists all long frames.
+/// Measures loading, from the click in the menu until the player can act: the seconds that it takes, the
+/// milliseconds of the main thread's own work in the longest frame, and the gigabytes of memory in use
+/// afterwards. VAEL_BENCH_PARTS=1 lists all frames with more than 25 ms of such work.
 void BigWorldLoading(benchmark::State& state) {
     SavedWorld::Play();
-    Application::Facts().graphicsName = "a graphics card"; // without one, less is drawn while it loads
+    Application::Facts().graphicsName = "a graphics card"; // without one, the game draws less while it loads
     SetGraphicsSettings({});
     Graphics::WarmUp();
     Scenes::LoadNow(VaelSession::MenuScene);
@@ -435,8 +444,9 @@ void BigWorldLoading(benchmark::State& state) {
 }
 BENCHMARK(BigWorldLoading)->Unit(benchmark::kMillisecond)->Iterations(1);
 
-/// Figures are milliseconds of the main thread's own work in a median frame, the best of four runs for each.
-/// VAEL_BENCH_PARTS=1 lists what they consist of.
+/// Measures frames of play. Apart from the longest frame and the memory, figures are milliseconds of the main
+/// thread's own work in a median frame, the best of four runs for each. VAEL_BENCH_PARTS=1 lists what they
+/// consist of.
 void BigWorldFrame(benchmark::State& state) {
     SavedWorld::Play();
     LoadGame();

@@ -1,4 +1,4 @@
-// What a whole frame of the game takes in software rendering, in a window of 1280 × 720.
+// What a whole frame of the game takes with the settings for software rendering, at 1280 × 720.
 #include "GameParts.h"
 #include "engine/Engine.h"
 #include "engine/core/Application.h"
@@ -27,9 +27,9 @@ double ProcessorMilliseconds() {
     return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
-constexpr int Budget = 100'000; // triangles of a usual frame, in all passes
+constexpr int Budget = 100'000; // the most triangles that a usual frame may have, in all passes
 
-/// A view as shown by `picture SCENE --plain STEPS`.
+/// Measures the view that `picture SCENE --plain STEPS` shows.
 void View(benchmark::State& state, const char* scene, const char* steps, int mostTriangles = Budget) {
     Graphics::Stop(); // other benchmarks may have left a window
     Window::Close();
@@ -40,7 +40,7 @@ void View(benchmark::State& state, const char* scene, const char* steps, int mos
     Application::Facts().dataFolder = saves;
     StartEngine(::GameParts(), {.sound = false, .offscreen = true, .width = 1280, .height = 720});
     GraphicsSettings settings = GraphicsSettings::Plain();
-    settings.antiAliasing = AntiAliasing::Fast; // the players' setting
+    settings.antiAliasing = AntiAliasing::Fast; // as the game sets it for software rendering
     SetGraphicsSettings(settings);
     Scenes::LoadNow(scene);
     std::istringstream words(steps);
@@ -55,7 +55,7 @@ void View(benchmark::State& state, const char* scene, const char* steps, int mos
         triangles.push_back(Graphics::LastFrame().triangles);
     }
     state.counters["processor ms"] = (ProcessorMilliseconds() - before) / double(state.iterations());
-    // Some frames also draw one of the farther shadow maps.
+    // Some frames also draw a farther shadow map, so the median counts as a usual frame.
     std::ranges::sort(triangles);
     int usual = triangles[triangles.size() / 2];
     state.counters["triangles"] = usual;
@@ -81,11 +81,12 @@ void StationByDay(benchmark::State& state) {
 }
 BENCHMARK(StationByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 
-/// Twenty rooms on piers up a hillside with machines in front of them, on swept ground.
+/// Twenty rooms and as many open decks on piers up a hillside, with machines and a swept path in front of
+/// them.
 void BaseByDay(benchmark::State& state) {
     View(state, "VaelPrototype",
          "ready walk 0.03 1 0.03 0 -4 day 0.8 base 0 30 5 8 machines -14 16 sweep 0 1 0 24 3 frames 400",
-         Budget + 15'000); // 10,000 for the piers; the number of capsules on the belts also varies
+         Budget + 15'000); // 10,000 for the piers, the rest for capsules, whose number varies
 }
 BENCHMARK(BaseByDay)->Unit(benchmark::kMillisecond)->Iterations(60);
 

@@ -1,4 +1,4 @@
-// What sixteen vehicles add to a frame of the main thread: parked, and at work in fresh dust.
+// What a frame costs the main thread without vehicles, with sixteen parked ones, and with sixteen that sweep.
 #include "GameParts.h"
 #include "engine/Engine.h"
 #include "engine/core/Time.h"

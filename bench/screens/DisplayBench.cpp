@@ -1,4 +1,5 @@
-// What the display over the game costs in a frame in which nothing on it changes, and which parts of it.
+// Measures the in-game display in frames in which nothing on it changes: most of its parts, each by itself
+// and all together.
 #include "TestGame.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/FrameContents.h"

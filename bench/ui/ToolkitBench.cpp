@@ -7,11 +7,11 @@
 
 namespace {
 
-/// The gallery: 60 controls, as many as the largest screens have.
+/// The toolkit's gallery, which is about as full as the fullest screens.
 struct Gallery {
     SceneObject& object = SceneObject::Create("toolkit");
     Gallery() {
-        TestFont("Outfit SDF"); // finds the assets
+        TestFont("Outfit SDF"); // so that the engine finds its assets
         Frame::SetOrder(GameFrameOrder());
         object.Add<ToolkitGallery>();
         Frame::Run(0.01);
@@ -19,7 +19,7 @@ struct Gallery {
     ~Gallery() { object.DestroyNow(); }
 };
 
-/// Screens refresh all their controls four times a second.
+/// A frame in which the screen refreshes itself. Screens do so four times per second.
 void RefreshAScreen(benchmark::State& state) {
     Gallery gallery;
     for (auto _ : state) Frame::Run(0.25);

@@ -14,7 +14,7 @@ namespace {
 constexpr int Rows = 199, Columns = 100, Riders = 5000, Machines = 1000;
 const Vec3 Pole(0, 2000, 0);
 
-/// Rows of connected belts, with capsules on them and splitters and presses next to them.
+/// Returns rows of connected belts with capsules on them, and machines without belts.
 VaelLooseDustSnapshot LargeBase() {
     VaelLooseDustSnapshot base;
     auto at = [](int row, int column, float height) {
@@ -69,7 +69,7 @@ struct LargeWorld : TestWorld {
     LogCapture quiet;
 };
 
-/// One frame of a world with 20,000 belts, 5,000 riders and 1,000 machines.
+/// One frame of a world with 19,900 belts, 5,000 capsules on them and 1,000 machines.
 void BeltsFrame(benchmark::State& state) {
     LargeWorld world;
     for (auto _ : state) {
@@ -82,7 +82,7 @@ void BeltsFrame(benchmark::State& state) {
 }
 BENCHMARK(BeltsFrame)->Unit(benchmark::kMicrosecond)->Iterations(2000);
 
-/// Adds one more belt among them, and removes it again.
+/// Builds one more belt above the others, and removes it again.
 void BeltsBuild(benchmark::State& state) {
     LargeWorld world;
     Vec3 start = Pole + Vec3(1, 8, 0);

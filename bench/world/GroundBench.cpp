@@ -7,14 +7,14 @@
 
 namespace {
 
-/// From nothing to a ready world, including its regions. `taskset -c 0 vael-bench
-/// --benchmark_filter=WorldStart` shows what a single core needs for it.
+/// Starts a world from nothing until it is ready, including its regions. `taskset -c 0 vael-bench
+/// --benchmark_filter=WorldStart` shows how long a single core needs.
 void WorldStart(benchmark::State& state) {
     LogCapture quiet;
     TestMoon::StartGame();
     VaelSettings settings{.persistCleaning = false};
     for (auto _ : state) {
-        settings.regionDiameter += 0.001f; // a finished grid is reused, but only for the same width
+        settings.regionDiameter += 0.001f; // so that the finished region grid of the last world isn't reused
         SceneObject& object = SceneObject::CreateInactive("world");
         VaelWorld& world = object.Add<VaelWorld>(settings);
         SceneObject& observer = SceneObject::Create("observer", &object);
@@ -32,7 +32,7 @@ BENCHMARK(WorldStart)->Unit(benchmark::kMillisecond)->UseRealTime();
 void WorldIdleFrame(benchmark::State& state) {
     LogCapture quiet;
     TestMoon moon;
-    TestMoon::Frames(600); // until all detail is there
+    TestMoon::Frames(600); // time for the workers to add detail to the ground near the observer
     for (auto _ : state) TestMoon::Frames(1);
 }
 BENCHMARK(WorldIdleFrame)->Unit(benchmark::kMicrosecond);
@@ -43,8 +43,9 @@ double OwnMilliseconds() {
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
 }
 
-/// Flies half round the moon at 200 m/s, slowly enough for the workers to keep up. "worst" is the longest
-/// frame in milliseconds of the main thread's own time, whatever else the machine is doing.
+/// Flies half round the moon at 200 m/s, and waits 3 ms after each frame, so that the workers can keep up.
+/// "worst" is the longest frame, in milliseconds of the main thread's own work, whatever else the computer is
+/// doing.
 void WorldFlight(benchmark::State& state) {
     LogCapture quiet;
     TestMoon moon;

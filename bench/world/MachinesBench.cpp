@@ -13,7 +13,8 @@
 
 namespace {
 
-constexpr int Rows = 18, Columns = 19; // each with a packager, a chamber and a panel: 1,026 machines
+// At each place of this grid are a packager, a pressure chamber and a solar panel: 1,026 machines in all.
+constexpr int Rows = 18, Columns = 19;
 constexpr float PortHeight = 0.85f;
 const Vec3 Pole(0, 2000, 0);
 

@@ -13,7 +13,7 @@ void BuildRegions(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(VaelRegions(2000, 25, {}).Count());
 }
 
-/// Looks up all directions in turn; the time is that of a single one.
+/// Looks up all directions in turn. The counter "time" is the time for a single one.
 template <class F> void LookUp(benchmark::State& state, const std::vector<Vec3>& directions, F find) {
     for (auto _ : state) {
         for (Vec3 direction : directions) benchmark::DoNotOptimize(find(direction));
@@ -22,7 +22,8 @@ template <class F> void LookUp(benchmark::State& state, const std::vector<Vec3>&
                                                 benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
 }
 
-/// The cells of a brush's path, 3 cm apart, through many regions.
+/// Returns directions along a straight path through many regions, 1 to 3 cm apart on the ground, like the
+/// cells that a brush sweeps.
 std::vector<Vec3> Stroke() {
     std::vector<Vec3> cells;
     for (int i = 0; i < 65536; i++)

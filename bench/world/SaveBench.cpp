@@ -18,14 +18,14 @@
 
 namespace {
 
-/// How long this thread has worked so far: other programs on the machine don't count.
+/// Returns how long this thread has used a processor so far: other programs on the computer don't count.
 double WorkedMilliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
     return double(time.tv_sec) * 1000 + double(time.tv_nsec) / 1e6;
 }
 
-/// A moon that is saved, in a folder that is deleted with it.
+/// A large world that is saved in a temporary folder, which is deleted with it.
 struct BigWorld {
     BigWorld() {
         TestMoon::StartGame();
@@ -51,8 +51,8 @@ struct BigWorld {
         std::swap(Application::Facts().dataFolder, folder);
         std::filesystem::remove_all(folder);
     }
-    /// Sweeps a square field with sides of this many metres at the pace of players, so it takes a while; each
-    /// call continues where the last one ended.
+    /// Sweeps a square field with sides of this many metres, south of the last one, in strokes of 10 m. After
+    /// each stroke, 2 s of game time pass.
     void Sweep(int metres) {
         constexpr int Step = 10;
         for (int row = 0; row < metres; row += Step, south += Step) {
@@ -78,7 +78,7 @@ struct BigWorld {
     int south = 60;
 };
 
-/// One save after this many square metres have been swept since the last one.
+/// Measures a save. Before each one, a square field with sides of `metres` is swept.
 void SaveFrame(benchmark::State& state) {
     BigWorld big;
     big.Sweep(300);

@@ -10,14 +10,14 @@ namespace {
 
 const Vec3 RockyPlace = Normalize(Vec3(0.5f, 0.8f, -0.3f));
 
-/// How long one worker takes for a tile: pebbles, stones, boulders.
+/// Makes a tile of rocks, as a worker does: pebbles in layer 0, stones in layer 1, boulders in layer 2.
 void RockTiles(benchmark::State& state) {
     TestMoon moon;
     RockTileMaker maker(moon->ground.Terrain(), moon->ground.Mesher(), {{{0.5f}, {0.5f}, {0.5f}}});
     RockTileKey key = maker.TileAt(int(state.range(0)), RockyPlace);
     size_t rocks = 0, tiles = 0;
     for (auto _ : state) {
-        key.x += tiles % 2 ? 1 : -1; // its neighbour
+        key.x += tiles % 2 ? 1 : -1; // the neighbouring tile
         rocks += maker.Make(key, {}).matrices.size();
         tiles++;
     }
@@ -25,13 +25,14 @@ void RockTiles(benchmark::State& state) {
 }
 BENCHMARK(RockTiles)->ArgName("layer")->Arg(0)->Arg(1)->Arg(2)->Unit(benchmark::kMicrosecond);
 
-/// What the rocks cost the main thread in a frame, apart from drawing: standing still, and running at 7 m/s.
+/// What the rocks cost the main thread in a frame, apart from drawing, while the camera stands still or moves
+/// on at about 7 m/s.
 void RocksInTheFrame(benchmark::State& state) {
     TestMoon moon;
     SceneObject& eye = SceneObject::Create("eye");
     eye.Add<Camera>().main = true;
     auto& scatter = moon->Object().Add<VaelSurfaceScatter>();
-    scatter.SetEnabled(false); // it is called here instead
+    scatter.SetEnabled(false); // so that only this benchmark calls `LateUpdate`, and can time it
     Vec3 direction = RockyPlace;
     std::vector<double> times;
     auto frame = [&](float metres) {

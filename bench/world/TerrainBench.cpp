@@ -11,7 +11,8 @@ const VaelTerrain& Moon() {
     return terrain;
 }
 
-/// Places that are one step of a near chunk's mesh apart, all over the moon or round the spawn point.
+/// Returns the places of 100 walks, all over the moon or round the spawn point. The steps of a walk are 8 m
+/// long, about as far as the vertices of a near chunk's mesh are apart.
 std::vector<Vec3> Places(bool atSpawn) {
     std::vector<Vec3> places;
     SeededRandom random(1);
@@ -45,8 +46,8 @@ void TerrainSurfacePoint(benchmark::State& state) {
 }
 BENCHMARK(TerrainSurfacePoint)->ArgName("spawn")->Arg(0)->Arg(1);
 
-/// The way a brush asks: places a few centimetres apart, with a noise cell, next to the example trail and on
-/// it.
+/// Asks for dust as a brush does: at places a few centimetres apart, and with a `NoiseCell`, which saves time
+/// for neighbouring places. One run is on the clean example trail, the other beside it.
 void TerrainDust(benchmark::State& state) {
     const VaelTerrain& terrain = Moon();
     VaelTerrain::NoiseCell cell;
@@ -60,7 +61,7 @@ void TerrainDust(benchmark::State& state) {
 }
 BENCHMARK(TerrainDust)->ArgName("trail")->Arg(0)->Arg(1);
 
-/// The vertices of all far chunks, on all cores, as a starting world needs them.
+/// Computes the vertices of every chunk's coarse mesh, on all cores, as a starting world needs them.
 void TerrainAllFarChunks(benchmark::State& state) {
     const VaelTerrain& terrain = Moon();
     ChunkGrid grid{terrain.settings.chunksPerFace};

@@ -20,7 +20,7 @@
 
 namespace {
 
-// A copy that ends with the test's scope. Making it checks all parts that its components need.
+// An object made from a template as in the game, and destroyed at the end of the scope.
 struct Copy {
     explicit Copy(std::string_view path) {
         Frame::SetOrder(GameFrameOrder());
@@ -35,7 +35,8 @@ struct Copy {
 
 } // namespace
 
-// Everything that players can build must exist, in its size, with the parts that the game finds by name.
+// Every structure that players can build needs a model of its size, with the parts that the game looks up by
+// name.
 TEST(BaseModels, EveryStructureHasItsModel) {
     Frame::SetOrder(GameFrameOrder());
     RegisterContent();
@@ -51,7 +52,7 @@ TEST(BaseModels, EveryStructureHasItsModel) {
         for (const std::string& skin : structure->skinTemplates) EXPECT_TRUE(Resources::Load<Template>(skin));
         Bounds box;
         for (Renderer* part : copy.root->AllInChildren<Renderer>()) box.Add(part->WorldBounds());
-        if (box.Empty()) continue; // a railing is made to fit its edge
+        if (box.Empty()) continue; // the game makes each railing to fit the edge of its floor
         Vec2 half = structure->halfFootprint;
         EXPECT_LT(std::max(box.high.x, -box.low.x), half.x + 0.4f);
         EXPECT_LT(std::max(box.high.z, -box.low.z), half.y + 0.4f);
@@ -64,7 +65,8 @@ TEST(BaseModels, EveryStructureHasItsModel) {
     }
 }
 
-// No two cells of the moon are quite alike: their decks share meshes, and must still leave no gaps.
+// The cells of the building grid differ slightly in shape. Their decks share meshes, but must still leave no
+// gaps.
 TEST(BaseModels, DecksShareShapesAndFillTheirCells) {
     Frame::SetOrder(GameFrameOrder());
     RegisterContent();
@@ -97,7 +99,8 @@ TEST(BaseModels, DecksShareShapesAndFillTheirCells) {
     root->DestroyNow();
 }
 
-// On a slope they are so high that one sees their rims from below, and rooms are lit.
+// On a slope, players see the underside of a foundation's rim. Through a gap there, they would look into the
+// lit room above.
 TEST(BaseModels, FoundationsAreClosedFromBelow) {
     RegisterContent();
     const Vec2 belowRim(4.1f, 0.5f);
@@ -194,7 +197,7 @@ TEST(BaseModels, BeltsHaveTheirPieces) {
     }
 }
 
-/// Each material of a machine costs a draw in every pass.
+/// Each material of a machine costs draw calls.
 TEST(BaseModels, MachinesHaveFewMaterials) {
     RegisterContent();
     for (const char* name : {"Packager", "Splitter", "Merger", "PressureChamber", "StonePress", "SolarPost",
@@ -208,7 +211,7 @@ TEST(BaseModels, MachinesHaveFewMaterials) {
     }
 }
 
-/// Triangles at close range, counting everything that is seen together.
+/// Limits how many triangles a model shows at once when it is seen from close by.
 TEST(BaseModels, StayWithinTheirTriangles) {
     RegisterContent();
     for (auto [path, most] :
@@ -218,7 +221,7 @@ TEST(BaseModels, StayWithinTheirTriangles) {
                                                                  {"Vael/Vehicles/MegaVacuumRover", 35'000}}) {
         uint32_t count = 0;
         for (const BakedModel::Part& part : Resources::Load<BakedModel>(path)->parts) {
-            bool other = part.name == "Model raised"; // replaces "Model"
+            bool other = part.name == "Model raised"; // shown in place of "Model"
             for (int i = 0; part.mesh && !other && i < part.mesh->Parts(); i++)
                 count += part.mesh->Range(i).count / 3;
         }

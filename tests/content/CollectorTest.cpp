@@ -25,7 +25,7 @@ struct Collector : testing::Test {
     }
     void TearDown() override { root->DestroyNow(); }
 
-    /// Objects below it whose names begin like this.
+    /// Counts the objects in the building whose names begin with `start`.
     int Count(std::string_view start) const {
         int count = 0;
         for (SceneObject* object : All(*root)) count += object->Name().starts_with(start);
@@ -41,7 +41,7 @@ struct Collector : testing::Test {
     }
 };
 
-/// The triangles of a mesh's level of detail.
+/// The triangles of one level of detail of a mesh; level 0 is the finest.
 std::vector<RayTree::Triangle> TrianglesOf(const Mesh& mesh, int level) {
     std::vector<RayTree::Triangle> triangles;
     const MeshData& data = mesh.Data();
@@ -57,7 +57,7 @@ std::vector<RayTree::Triangle> TrianglesOf(const Mesh& mesh, int level) {
 
 } // namespace
 
-// The game finds its places by these names.
+// The game looks up many of these parts by name.
 TEST_F(Collector, HasItsPlaces) {
     for (const char* name : {"Building",
                              "Interior lights",
@@ -99,7 +99,7 @@ TEST_F(Collector, HasItsPlaces) {
     EXPECT_TRUE(root->InChildren<VaelCollectorGlobe>()->readout);
 }
 
-// Crewmates refer to a place in the lounge by its number.
+// Messages between players identify a place in the lounge by its index in this order.
 TEST_F(Collector, LoungeKeepsTheOrderOfItsSpots) {
     using Kind = VaelLoungeSpot::Kind;
     std::vector<Kind> kinds;
@@ -108,7 +108,7 @@ TEST_F(Collector, LoungeKeepsTheOrderOfItsSpots) {
                                   Kind::ChessBlack, Kind::HockeyLeft, Kind::HockeyRight}));
 }
 
-// Rays only meet the fronts of faces.
+// Rays only hit the fronts of faces, so each side of the wall needs faces of its own.
 TEST_F(Collector, WallRoundTheDoorIsSolidFromBothSides) {
     using namespace collector_plan;
     float inner = Hall[6].y, outer = inner + Walls[6];
@@ -122,7 +122,7 @@ TEST_F(Collector, WallRoundTheDoorIsSolidFromBothSides) {
     }
 }
 
-// The leaves slide through a slot in the wall.
+// When the door opens, its leaves slide into a slot in the wall.
 TEST_F(Collector, DoorLeavesFillTheirSlot) {
     auto& door = *root->InChildren<VaelCollectorDoor>();
     ASSERT_EQ(door.leaves.size(), 2u);
@@ -135,13 +135,14 @@ TEST_F(Collector, DoorLeavesFillTheirSlot) {
     }
 }
 
-// Nobody may look into the hall through a wall between its windows, nor where two walls meet.
+// There must be no gap through which players see into the hall, neither between windows nor where two walls
+// meet.
 TEST_F(Collector, WallsAreClosedOutside) {
     auto model = Resources::Load<BakedModel>("Vael/Collector");
     for (const char* name : {"Building (outside)", "Building (outside), plain"}) {
         RayTree tree(TrianglesOf(*model->Find(name)->mesh, 0));
         for (const CollectorWall& wall : CollectorWalls()) {
-            if (WindowsOf(wall).empty()) continue; // the entrance
+            if (WindowsOf(wall).empty()) continue; // the wall with the entrance
             for (float x = wall.from + 0.01f; x < wall.to; x += 0.05f) {
                 Vec3 before = TransformPoint(wall.Outside(x, 5.2f, 0.2f), Vec3(0));
                 RayTree::Hit hit;
@@ -153,9 +154,10 @@ TEST_F(Collector, WallsAreClosedOutside) {
     }
 }
 
-// If the core stuck out, one would see a black hole: its depth is drawn first, and hides what is behind it.
+// The core is a plain shape inside the building. With software rendering, its depth is drawn first, so
+// wherever it stuck out, it would hide the wall and leave a black hole.
 TEST_F(Collector, ThePlainBuildingHoldsItsCore) {
-    constexpr float Allowed = 0.005f; // metres
+    constexpr float Allowed = 0.005f; // metres by which the core may stick out
     auto model = Resources::Load<BakedModel>("Vael/Collector");
     const Mesh& mesh = *model->Find("Building (outside), plain")->mesh;
     std::vector<RayTree::Triangle> core = TrianglesOf(mesh, 1), faces = TrianglesOf(mesh, 0);
@@ -163,7 +165,7 @@ TEST_F(Collector, ThePlainBuildingHoldsItsCore) {
     for (const auto& face : TrianglesOf(*model->Find("Building (inside), plain")->mesh, 0))
         faces.push_back(face);
     RayTree tree(std::move(faces));
-    auto seenFrom = [&](Vec3 eye, Vec3 place) { // whether the front of a face covers the place
+    auto seenFrom = [&](Vec3 eye, Vec3 place) { // whether a face that is turned to the eye hides the place
         Vec3 way = Normalize(place - eye);
         float far = Distance(place, eye) + Allowed, gone = 0;
         RayTree::Hit hit;

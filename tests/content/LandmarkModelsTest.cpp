@@ -10,8 +10,8 @@
 
 #include <gtest/gtest.h>
 
-// Every landmark in the lists has its model or picture; a lander stays on its own ground, where there is no
-// dust and nobody builds.
+// Every landmark needs a model or, if it is a flag, a picture. A survey site's model must fit within the
+// site's radius, where no dust lies and nobody can build.
 TEST(LandmarkModels, AreThereAndKeepToTheirGround) {
     Frame::SetOrder(GameFrameOrder());
     RegisterContent();

@@ -35,7 +35,8 @@ TEST(BakedModel, CornersGetLessLightThanOpenPlaces) {
     const MeshData& foot = lamp.parts[0].mesh->Data();
     float open = 0, corner = 1;
     for (size_t i = 0; i < foot.positions.size(); i++) {
-        if (foot.normals[i].y < 0.99f || foot.positions[i].y < 0.049f) continue; // the top of the foot
+        // Only the top of the lamp's foot counts.
+        if (foot.normals[i].y < 0.99f || foot.positions[i].y < 0.049f) continue;
         float aside = Length(Vec2(foot.positions[i].x, foot.positions[i].z));
         if (aside > 0.15f) open = std::max(open, foot.colours[i].x);
         if (aside < 0.05f) corner = std::min(corner, foot.colours[i].x);
@@ -74,7 +75,7 @@ TEST(BakedModel, BuildsItsPartsWhereTheyBelong) {
     root.DestroyNow();
 }
 
-// What the game looks for in its models must exist.
+// The game looks up parts of tool models by name.
 TEST(GameModels, ToolsHaveTheirParts) {
     RegisterContent();
     for (const VaelToolDefinition& tool : GameTools()) {
@@ -96,7 +97,7 @@ TEST(GameModels, ToolsHaveTheirParts) {
         for (size_t i = 3; i < texels.size(); i += 4) covered += texels[i] == std::byte(255);
         EXPECT_GT(covered, int(texels.size()) / 4 / 20);
         if (tool.buildTool) continue;
-        EXPECT_NEAR(box.low.y, 0, 0.004f); // the bristles' tips
+        EXPECT_NEAR(box.low.y, 0, 0.004f); // the tips of the bristles touch the ground
         Vec3 grip = tool.rightGrip;
         const BakedModel::Part* handle = model->Find("Broom_Handle");
         EXPECT_TRUE(handle ? handle->mesh->Box().Contains(grip - handle->position) : box.Contains(grip));
@@ -133,7 +134,7 @@ TEST(GameSounds, EveryEffectIsHeard) {
     auto library = Resources::Load<VaelAudioLibrary>(VaelAudioLibrary::ResourcePath);
     ASSERT_TRUE(library);
     for (int sound = 0; sound < VaelSoundCount; sound++) {
-        if (VaelSound(sound) == VaelSound::Motor) continue; // each vehicle has its own
+        if (VaelSound(sound) == VaelSound::Motor) continue; // a hum, which `SoundsTest` checks
         SCOPED_TRACE(sound);
         auto clip = library->Clip(VaelSound(sound));
         ASSERT_TRUE(clip);
@@ -148,5 +149,5 @@ TEST(GameSounds, EveryEffectIsHeard) {
     }
     ASSERT_GE(library->sweeps.size(), 6u);
     for (const auto& stroke : library->sweeps)
-        EXPECT_GT(stroke->Length(), 0.45f); // two overlaps of 0.22 s must fit
+        EXPECT_GT(stroke->Length(), 0.45f); // strokes overlap by 0.22 s at each end
 }

@@ -35,10 +35,10 @@ TEST(Music, ReadsNotesAsTheyAreWritten) {
     EXPECT_EQ(tune[1].pitch, 70);
     EXPECT_EQ(tune[1].loudness, 1);
     EXPECT_NEAR(tune[1].at, 3, 0.01);
-    EXPECT_NEAR(tune[1].seconds, 2, 0.01); // held over the bar
+    EXPECT_NEAR(tune[1].seconds, 2, 0.01); // held across the bar line
     EXPECT_EQ(tune[2].pitch, 51);
 
-    auto& bass = read.players["bass"]; // root, fifth, octave, and up to the next root
+    auto& bass = read.players["bass"]; // root, fifth, octave, then a semitone below the next root
     ASSERT_EQ(bass.size(), 8u);
     EXPECT_EQ(int(bass[0].pitch) % 12, 0);
     EXPECT_EQ(bass[1].pitch - bass[0].pitch, 7);
@@ -64,7 +64,8 @@ TEST(Music, AllTracksCanBePlayedAndLastAsLongAsTheRadioThinks) {
     }
 }
 
-// A semitone between two players may occur in passing, but not last: it sounds like a mistake.
+// Two instruments may be a semitone apart in passing, but if they stay so for a whole beat, it sounds like a
+// mistake.
 TEST(Music, NobodyRubsAgainstATuneForABeat) {
     TestMoon::StartGame();
     for (const VaelRadioTrack& track : VaelRadioCatalog::Tracks()) {
@@ -74,7 +75,8 @@ TEST(Music, NobodyRubsAgainstATuneForABeat) {
         auto harmony = [](const std::string& player) { return player == "keys" || player == "pad"; };
         for (auto& [player, notes] : read.players) {
             for (auto& [other, others] : read.players) {
-                if (player == "wind" || other == "wind" || player >= other) continue; // wind plays all tones
+                // The wind plays all tones of the chord at once, so it may be a semitone away from the tune.
+                if (player == "wind" || other == "wind" || player >= other) continue;
                 if (harmony(player) && harmony(other)) continue;
                 for (const music::Note& a : notes)
                     for (const music::Note& b : others) {

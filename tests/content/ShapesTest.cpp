@@ -7,7 +7,7 @@
 
 namespace {
 
-/// The volume that the surface encloses, in cubic metres; negative if it shows its inside.
+/// The volume that the surface encloses, in cubic metres; negative if the faces point inwards.
 float Volume(const MeshData& shape) {
     float sum = 0;
     for (size_t i = 0; i < shape.indices.size(); i += 3) {

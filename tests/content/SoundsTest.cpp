@@ -11,7 +11,8 @@ using Clip = std::shared_ptr<AudioClip>;
 
 float Sample(const AudioClip& clip, int at) { return float(clip.Samples()[at % clip.Frames()]) / 32768; }
 
-// The loudness of `count` frames in decibels; a loop continues at its beginning.
+// The loudness of `count` frames in decibels. After the clip's last frame come its first ones again, as in a
+// loop.
 float Loudness(const AudioClip& clip, int first, int count) {
     double sum = 1e-9;
     for (int i = 0; i < count; i++) sum += double(Sample(clip, first + i) * Sample(clip, first + i));

@@ -25,14 +25,13 @@ namespace {
 
 using kit_size::Cell, kit_size::DeckTop;
 
-/// A player's first base on ground that nobody has chosen: the game's own planner decides where each piece
-/// goes. Round a terrace there are a house, ramps, the floor of a robot's dock and a railing, each where it
-/// fits; a garage is near.
+/// A player's first base, at a random place. The game's planner decides where each piece goes: round a
+/// terrace stand a house, a ramp, a robot's dock and a railing, and a garage is near.
 class Homestead {
 public:
     Homestead(TestGame& game, const MoonPlace& place) : game(game), place(place) {}
 
-    /// In degrees, along the steepest direction.
+    /// Returns the slope in degrees, along the steepest of eight directions.
     float Slope() const {
         float rise = 0;
         for (int turn = 0; turn < 8; turn++)
@@ -40,7 +39,8 @@ public:
         return std::atan(rise / 24) * RadiansToDegrees;
     }
 
-    /// Returns false if the planner refuses the ground, or there are boulders.
+    /// Builds everything except what `Furnish` adds, and looks for a slope to run up. Returns false if the
+    /// place has no room for all that.
     bool Settle() {
         game.Player().Place(Ground({0, 0, -6}) + DVec3(place.up) * 1.5, place.ahead, 0);
         game.Land();
@@ -48,7 +48,7 @@ public:
             terrace = Build(Plan(structure::Foundation, Vec3(place.position)));
         return terrace && BuildHouseAndRamp() && BuildDock() && BuildGarage() && FindHill();
     }
-    /// On an existing floor, nothing is refused.
+    /// Builds the house's walls and roof, and a railing. On floors that exist, none of them may be refused.
     void Furnish() {
         for (Vec3 side : Sides()) {
             bool door = Dot(side, toHouse) < -0.5f;
@@ -56,7 +56,7 @@ public:
         }
         Expect(structure::Roof, At(toHouse * (Cell - 3.7f) + Up * 2.7f), house);
         Expect(structure::EdgeRailing, At((toHouse + toRamp + toDock) * -3.8f), terrace);
-        game.Seconds(1.5); // until they have grown
+        game.Seconds(1.5); // until the new pieces have appeared
     }
 
     /// The player walks up the ramp, over the terrace and through the door.
@@ -69,7 +69,7 @@ public:
             EXPECT_LT(Distance(game.Player().Object().Position(), At(spot + Up)), 0.5f) << "on the floor";
         }
     }
-    /// After each jump, the player keeps running where they land.
+    /// Players who jump uphill must keep running when they land.
     void JumpUphill() {
         const VaelWalker& player = game.Player();
         game.Player().Place(Ground(hill[0]) + DVec3(place.up) * 1.1, place.Rotation() * (hill[1] - hill[0]),
@@ -85,7 +85,7 @@ public:
         game.LetGo(Key::W);
         game.Land();
     }
-    /// With dust in it, the push sweeper drives onto the garage's pad.
+    /// Drives a push sweeper with dust in it onto the garage's pad, where it must be emptied.
     void EmptySweeper() {
         WorldStorages& storages = game.World().storages;
         game.Player().Teleport(DVec3(game.World().structures.Find(garage)->position + place.up * 10.0f));
@@ -108,7 +108,8 @@ public:
         game.Press(Key::F);
         ASSERT_TRUE(sweeper.IsDriven());
         auto where = [&] { return pad.PointToLocal(sweeper.Object().Position()) * from; };
-        auto emptied = [&] { // the player steers below the hood, and stops there
+        // Steers the sweeper below the garage's hood and stops it there. Returns whether it is empty.
+        auto emptied = [&] {
             Vec3 left = where(), ahead = Inverse(pad.Rotation()) * sweeper.Object().ForwardAxis() * from;
             float speed = Clamp(left.z, -1.0f, 2.0f) - sweeper.ForwardSpeed();
             sweeper.Steer(VehicleControls{.throttle = Clamp(speed, -1.0f, 1.0f),
@@ -142,14 +143,14 @@ private:
     }
     DVec3 Ground(Vec3 offset) const { return OnGround(Vec3(place.Offset(offset))); }
     float Rise(Vec3 from, Vec3 to) const { return float(Length(Ground(to)) - Length(Ground(from))); }
-    /// Whether there is nothing at this place.
+    /// Returns whether nothing stands at this place.
     bool Free(Vec3 point, float radius) const {
         GroundPlane plane(place, Length(place.position));
         RobotSite site(game.World(), 1, radius);
         site.Cover(plane, Length(plane.Flat(point)) + radius);
         return !site.Taken(plane.Flat(point), radius);
     }
-    /// Finds a clear path, as steep as there is one to run on.
+    /// Finds the steepest free path that the player can run up.
     bool FindHill() {
         constexpr float Near = 20, Far = 52, Steepest = 9;
         float best = -1;
@@ -169,8 +170,7 @@ private:
         return best >= 0;
     }
 
-    // The base
-    // Coordinates are in the terrace's frame, from the middle of its floor.
+    // The base. `At` takes coordinates in the terrace's frame, from the middle of its floor.
     Vec3 At(Vec3 local) const {
         return game.World().structures.Base().Find(terrace)->Placed().ToWorld(local + Up * DeckTop);
     }
@@ -185,7 +185,7 @@ private:
     StructureId Build(const std::optional<StructurePlan>& plan) {
         if (!plan) return {};
         WorldSections& sections = game.World().sections;
-        for (float x : {-4.0f, 0.0f, 4.0f}) { // all sections that a tile touches must be finished
+        for (float x : {-4.0f, 0.0f, 4.0f}) { // all sections under a grid square must be finished
             for (float z : {-4.0f, 0.0f, 4.0f})
                 if (plan->cell != -1)
                     sections.Commit(sections.Regions()->Find(Normalize(plan->Placed().ToWorld({x, 0, z}))),
@@ -199,7 +199,7 @@ private:
     void Expect(int kind, Vec3 aim, StructureId target) {
         EXPECT_TRUE(Build(Plan(kind, aim, target))) << "kind " << kind << ": " << refusal;
     }
-    /// The house's floor is level with the terrace, and the ramp leads up to it.
+    /// Builds the house's floor level with the terrace, and a ramp up to the terrace.
     bool BuildHouseAndRamp() {
         for (Vec3 side : Sides()) {
             auto floor = PlanBeside(structure::Foundation, side);
@@ -216,7 +216,7 @@ private:
         }
         return false;
     }
-    /// Finds where one gets onto the ramp: on a hillside, perhaps only at one end.
+    /// Finds where the player can step onto the ramp: on a hillside, perhaps only at one side.
     bool FindFoot(const StructurePlan& ramp) {
         if (Dot(ramp.rotation * Forward, At(Vec3(0)) - ramp.position) < Cell / 2) return false;
         for (float x : {0.0f, -2.5f, 2.5f}) {
@@ -227,7 +227,7 @@ private:
         }
         return false;
     }
-    /// A dock of the kind whose area reaches beyond the finished ground.
+    /// Builds a robot's dock, of the kind whose robot also reaches the dust beyond the finished ground.
     bool BuildDock() {
         for (Vec3 side : Sides()) {
             if (Dot(side, toHouse) > 0.5f || Dot(side, toRamp) > 0.5f) continue;
@@ -240,7 +240,7 @@ private:
         }
         return false;
     }
-    /// Builds it where the ground is level enough for its floor, and for a ramp up to its pad.
+    /// Builds the garage where the ground is level enough for its floor, and for a ramp up to its pad.
     bool BuildGarage() {
         for (int turn = 0; turn < 360 && !garage; turn += 15) {
             Vec3 there(Ground(Way(turn) * 38.0f));
@@ -254,7 +254,7 @@ private:
         }
         return bool(garage);
     }
-    /// Finds where the ramp up to the pad begins in the ground.
+    /// Finds an end of the pad whose ramp reaches the ground.
     bool FindPadsEnd(const PlacedPiece& hall) {
         for (float end : {-1.0f, 1.0f}) {
             from = end;
@@ -266,19 +266,21 @@ private:
     TestGame& game;
     MoonPlace place;
     StructureId terrace, house, dock, garage;
-    Vec3 toHouse{0}, toRamp{0}, toDock{0}; ///< from the terrace, in its frame
-    Vec3 foot{0};                          ///< where one gets onto the ramp
-    std::array<Vec3, 2> hill{};            ///< the foot and the top, relative to the place
-    float from = 0;                        ///< which end of the garage's pad: -1 or 1
+    Vec3 toHouse{0}, toRamp{0}, toDock{0}; ///< directions from the terrace, in its frame
+    Vec3 foot{0};                          ///< where the player steps onto the ramp
+    std::array<Vec3, 2> hill{};            ///< its foot and its top, relative to the place
+    float from = 0;                        ///< the garage pad's end whose ramp reaches the ground: -1 or 1
     std::string refusal;
 };
 
 } // namespace
 
-// A dozen bases, three of them in hills. Run by hand with VAEL_PLAY_SEED, it plays others.
+// Builds a dozen bases, at least three of them on hillsides. VAEL_PLAY_SEED chooses other places.
 TEST(Anywhere, AFirstBaseWorksWhereverItStands) {
     constexpr size_t Bases = 12;
-    constexpr float Apart = 70, Hilly = 5, Steep = 25; // metres; degrees
+    // Bases are at least `Apart` metres from each other. A slope of `Hilly` degrees makes a hillside; above
+    // `Steep` degrees, a place is too steep for a base.
+    constexpr float Apart = 70, Hilly = 5, Steep = 25;
     LogCapture log;
     const char* seed = std::getenv("VAEL_PLAY_SEED");
     std::mt19937 random(seed ? unsigned(std::atoi(seed)) : 1);

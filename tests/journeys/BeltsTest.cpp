@@ -17,7 +17,7 @@
 
 namespace {
 
-/// A player who looks at places and presses, with mouse or pad.
+/// A player who looks at places and builds there, with the mouse or a gamepad.
 struct Hands {
     TestGame& game;
     bool pad;
@@ -49,8 +49,7 @@ struct Hands {
 
 } // namespace
 
-// A packager is built next to the collector, a belt laid between them, and dust turns into money
-// automatically.
+// A packager is built near the collector, a belt laid between them, and dust turns into money automatically.
 TEST(Belts, DustRidesToTheCollectorAndIsPaid) {
     for (bool pad : {false, true}) {
         SCOPED_TRACE(pad ? "pad" : "mouse");
@@ -83,7 +82,7 @@ TEST(Belts, DustRidesToTheCollectorAndIsPaid) {
         game.Frames(5);
         ASSERT_EQ(world.structures.Count(), 1) << hands.tool.Hint();
 
-        // The tool switches to its belts automatically.
+        // Once the packager is built, the tool switches to laying belts automatically.
         ASSERT_EQ(hands.tool.Doing(), VaelDepotBuilder::Mode::Belts);
         const VaelDepotSnapshot packager = world.structures.All()[0];
         hands.LookAt(world.structures.PortsOf(packager)[0].position);
@@ -92,8 +91,8 @@ TEST(Belts, DustRidesToTheCollectorAndIsPaid) {
         hands.Use();
         ASSERT_EQ(world.belts.Count(), 1) << hands.tool.Hint();
 
-        game.Seconds(0.5);  // keys are silent while a pad is used
-        game.Press(Key::B); // puts the belts away
+        game.Seconds(0.5);  // keys are ignored right after a gamepad was used
+        game.Press(Key::B); // stops laying belts
         ASSERT_FALSE(hands.tool.IsOpen());
         game.Equip("extra_wide_broom");
         ASSERT_GT(world.inventories.Add(game.Player().UpgradePlayer(), 20), 5);

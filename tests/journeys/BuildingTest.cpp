@@ -42,9 +42,9 @@ struct Hands {
         }
         Push({.rightTrigger = 1});
     }
-    /// Switches between placing and taking down.
+    /// Begins to remove pieces. If the player is doing that already, puts the tool away.
     void TakeDown() { pad ? Push(GamepadState().Press(PadButton::West)) : game.Press(Key::X); }
-    /// Builds what the player holds there; returns no id if it was refused.
+    /// Builds the chosen piece at this point. Returns no id if it was refused.
     StructureId BuildAt(Vec3 point) {
         LookAt(point);
         int before = structures.Count();
@@ -96,7 +96,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
             game.Click(MouseButton::Right);
             ASSERT_TRUE(menu.IsOpen());
             game.Frames(10);
-            for (Key key : {Key::Down, Key::Down, Key::Enter}) game.Press(key); // tabs, cards, the first one
+            for (Key key : {Key::Down, Key::Down, Key::Enter}) game.Press(key); // chooses a card
             game.Frames(10);
             ASSERT_FALSE(menu.IsOpen());
             ASSERT_TRUE(hands.tool.IsOpen());
@@ -108,11 +108,11 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         ASSERT_TRUE(game.World().Object().Get<VaelDepotConstruction>()->ViewOf(deck));
         BuiltPiece floor = *hands.structures.Base().Find(deck);
         auto at = [&](Vec3 local) { return floor.Placed().ToWorld(local + Up * floor.module->high); };
-        const Vec3 ahead = -Forward, right = Cross(Up, ahead); // from where the stairs will begin
+        const Vec3 ahead = -Forward, right = Cross(Up, ahead); // as seen from the door
         game.Player().Teleport(DVec3(at(ahead * -8.0f + Up * 2.0f)));
         game.Land();
 
-        // The back walls first, or the player couldn't see where they go.
+        // The back walls come first: behind the front ones, the player couldn't see their places.
         StructureId back = hands.BuildAt(structure::Wall, at(ahead * 3.7f));
         ASSERT_TRUE(back && hands.BuildAt(structure::WindowWall, at(right * 3.7f)) &&
                     hands.BuildAt(structure::Wall, at(right * -3.7f)));
@@ -127,7 +127,8 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         EXPECT_EQ(lit(deck), side::Above) << "by the lamps of the ceiling";
         EXPECT_EQ(lit(back), side::Front);
 
-        // The door opens for the player. The stairs attach to the opening, wherever in the room they look.
+        // The door opens for the player. The stairs attach to the opening, wherever in the room the player
+        // looks.
         ASSERT_TRUE(game.WalkTo(at(ahead * -2.9f)));
         StructureId stairs = hands.BuildAt(structure::InteriorStairs, at(right * 3.7f + Up));
         ASSERT_TRUE(stairs);
@@ -140,7 +141,7 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
         EXPECT_GT(floor.Placed().ToLocal(game.Player().Object().Position()).y, 4) << "he is on the roof";
 
         std::vector<StructureId> rails;
-        for (int side = 0; side < 4; side++) { // round the opening
+        for (int side = 0; side < 4; side++) { // the player walks round the stairs' opening
             Quat turn = AxisTurn(Up, -90.0f * float(side));
             ASSERT_TRUE(game.WalkTo(at(turn * Vec3(2.8f, 0, 2.8f))));
             rails.push_back(hands.BuildAt(structure::EdgeRailing, at(turn * Vec3(3.9f, 3.25f, 0.5f))));
@@ -181,8 +182,8 @@ TEST(Building, AHouseWithStairsIsBuiltAndHalfTakenDown) {
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
-// With a pad: the player chooses a style for the foundation, then a machine from another tab, which grows out
-// of the ground, and removes it again.
+// With a gamepad, the player builds a foundation in another style and a machine from another tab, and removes
+// the machine again.
 TEST(Building, MachinesComeFromTheMenuByPad) {
     TestGame game(true);
     MoonPlace here = GoToSite(game);
@@ -216,7 +217,7 @@ TEST(Building, MachinesComeFromTheMenuByPad) {
     StructureId panel(hands.structures.Base().pieces.back().id);
     EXPECT_EQ(hands.structures.Find(panel)->support, deck);
 
-    // It grows for a while, then looks like its model.
+    // A new machine grows from its foot upwards, and then looks like its model.
     SceneObject* view = game.World().Object().Get<VaelDepotConstruction>()->ViewOf(panel);
     ASSERT_TRUE(view);
     Material* shown = view->InChildren<MeshRenderer>()->MaterialOf(0);
@@ -243,7 +244,7 @@ TEST(Building, LooseFoundationsWantCleanGround) {
     VaelWorld& world = game.World();
     game.Equip("building_tool");
     world.money.SetTeamDollars(1000);
-    // Dust lies in patches: find one that is as large as the piece.
+    // Dust lies in patches: this finds one that is large enough for the foundation.
     MoonPlace here = game.Player().Where();
     auto thinnest = [&](const MoonPlace& place) {
         float dust = 1;
@@ -268,7 +269,8 @@ TEST(Building, LooseFoundationsWantCleanGround) {
     game.Click();
     EXPECT_EQ(hands.structures.Count(), 0);
 
-    PlacedPiece place = hands.tool.Planned()->Placed(); // on lower ground, the player can look farther
+    // Where the ground falls away, the foundation's place is more than 9 m ahead.
+    PlacedPiece place = hands.tool.Planned()->Placed();
     for (float x = -8; x <= 8; x += 2) {
         for (float z = -8; z <= 8; z += 2) world.strokes.CleanAt(place.ToWorld({x, 0, z}), 4, 1);
     }

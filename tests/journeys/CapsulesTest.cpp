@@ -13,7 +13,7 @@
 
 namespace {
 
-/// A player who only uses keys, and looks where they want to.
+/// A player who looks at things and walks to them.
 struct Hands {
     TestGame& game;
     WorldCapsules& capsules = game.World().capsules;
@@ -45,15 +45,15 @@ struct Hands {
 
 } // namespace
 
-// Dust is swept, packed, carried, thrown, fetched, brought to the kiosk and sold, with nine thousand capsules
-// lying round the player.
+// Dust is swept, packed, carried, thrown, fetched, brought to the kiosk and sold, while nine thousand
+// capsules lie round the player.
 TEST(Capsules, DustBecomesMoneyByHand) {
     LogCapture log;
     TestGame game(true);
     game.Equip("extra_wide_broom");
     VaelWorld& world = game.World();
     Hands hands{game};
-    game.Player().Teleport(game.Player().Where().Offset({0, 3, 90})); // where nobody has swept
+    game.Player().Teleport(game.Player().Where().Offset({0, 3, 90})); // to ground that nobody has swept
     game.Land();
 
     for (int i = 0; i < 9000; i++) {
@@ -78,7 +78,7 @@ TEST(Capsules, DustBecomesMoneyByHand) {
 
     game.Player().Face(-game.Player().Heading(), 10); // there may be a slope in front of the player
     game.Frames(3);
-    // A tap packs the capsule and sets it down; then it is picked up, thrown, and fetched.
+    // A tap on Q packs a capsule and sets it down. Then the player picks it up, throws it and fetches it.
     double swept = world.inventories.Kilograms(hands.id);
     game.Press(Key::Q);
     game.Seconds(1);
@@ -100,7 +100,7 @@ TEST(Capsules, DustBecomesMoneyByHand) {
     game.Press(Key::F);
     ASSERT_EQ(hands.capsules.InHand(hands.id), id);
 
-    // In front of the kiosk
+    // The player stands in front of the kiosk and sells the capsule.
     SceneObject& collector = FindFirst<VaelCollector>()->Object();
     VaelDepositIntake& kiosk = *collector.InChildren<VaelDepositIntake>();
     Vec3 before = collector.PointToWorld({13, 1.6f, 5.5f});

@@ -1,4 +1,4 @@
-// Two friends play together.
+// Two friends play together, each in a program of their own.
 #include "AtHome.h"
 #include "engine/core/Log.h"
 #include "engine/core/Writer.h"
@@ -29,13 +29,14 @@
 
 namespace {
 
-// Places with dust; the ground next to the collector is bare.
+// Places with dust, as the ground next to the collector is bare. The host sweeps the first and the guest the
+// second; the host's game cleans the third without telling the guest's.
 const Vec3 HostSwept = Normalize(Vec3(0.02f, 1, 0.004f)), GuestSwept = Normalize(Vec3(0.02f, 1, 0.012f)),
            Untold = Normalize(Vec3(0.026f, 1, -0.004f));
 
 float Left(const VaelWorld& world, Vec3 place) { return world.dust.RemainingAt(place); }
 
-/// The friend goes there and sweeps.
+/// This program's player goes to a place and sweeps there.
 void Sweep(VaelWorld& world, Vec3 place) {
     FindFirst<VaelWalker>()->Teleport(DVec3(place * (world.settings.radius + 2)));
     ToolStroke stroke;
@@ -62,7 +63,7 @@ TEST(CrewShift, TwoProgramsSweepTheSameMoon) {
     host.Invite("Sweeper");
     for (auto& member : VaelLobby::Members()) EXPECT_FALSE(member.look.empty()) << member.name;
     EXPECT_TRUE(Came([&] { return Left(world, GuestSwept) < 0.1f; }, 20)) << "his sweeping isn't seen";
-    world.strokes.CleanAt(Untold * world.settings.radius, 6, 1); // no stroke reports it
+    world.strokes.CleanAt(Untold * world.settings.radius, 6, 1); // sends no stroke to the friend
     host.SeeOff();
 }
 
@@ -89,7 +90,7 @@ TEST(CrewShift, DISABLED_Sweeper) {
 
 namespace {
 
-/// What the player at this machine sees rising from places in the world.
+/// The texts that rise from places in the world, such as a payment, as this program's player sees them.
 struct Seen {
     std::vector<std::string> words;
     Seen() { FindFirst<Prompts>()->Gained.Add(this, &Seen::Note); }
@@ -98,14 +99,14 @@ struct Seen {
     bool operator()(std::string_view text) const { return std::ranges::find(words, text) != words.end(); }
 };
 
-/// Makes it jump high enough for a paid trick.
+/// Makes a vehicle jump high enough for a paid trick.
 void Jump(VaelPrototypeVehicle& vehicle) {
     vehicle.Object().Get<Body>()->SetVelocity(MoonPlace::UpAt(vehicle.Object().ExactPosition()) * 3.5f);
 }
 
 } // namespace
 
-// Each jumps with the van and is paid for it, and the other one sees it.
+// Each player jumps with the van and is paid for it, and the other one sees that.
 TEST(CrewShift, TwoProgramsSeeEachOthersTricks) {
     Driver host;
     host.Invite("Jumper");
@@ -132,7 +133,7 @@ TEST(CrewShift, DISABLED_Jumper) {
     MoonPlace beside(van()->Object().ExactPosition(), van()->Object().ForwardAxis());
     player.Teleport(beside.Offset({5, 1, 0}));
     EXPECT_TRUE(Came([&] { return seen("BIG AIR!"); }, 20)) << "he doesn't see the host's";
-    Pass(1); // until the pay has also arrived here
+    Pass(1); // until the host's pay has also arrived here
     Decimal before = world->money.Balance();
     StorageId id = van()->Storage();
     auto& fleet = *world->Object().Get<VaelFleet>();
@@ -147,7 +148,7 @@ TEST(CrewShift, DISABLED_Jumper) {
     Quit();
 }
 
-// One of them drives their friend around, lets them out and runs them over.
+// The host drives a friend around, lets them out and runs them over.
 TEST(CrewShift, TwoProgramsRideInOneVehicle) {
     Driver host;
     VaelPrototypeVehicle& van = *host.van;
@@ -169,7 +170,7 @@ TEST(CrewShift, TwoProgramsRideInOneVehicle) {
     van.Steer(VehicleControls{.brake = true});
 
     ASSERT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().seat == 0; }, 30)) << "he didn't get out";
-    Pass(1); // the friend walks round and stands in front of it
+    Pass(1); // the friend steps in front of the van
     van.Steer(VehicleControls{.throttle = 1});
     EXPECT_TRUE(Came([] { return Crewmate() && Crewmate()->Latest().flags & CrewPose::Flattened; }, 10));
     van.Steer(VehicleControls{.brake = true});
@@ -184,7 +185,7 @@ TEST(CrewShift, DISABLED_Passenger) {
     EXPECT_EQ(van()->Driver(), Crewmate()->DisplayName());
     EXPECT_NE(van()->Label().find(Crewmate()->DisplayName()), std::string::npos) << van()->Label();
 
-    // From frame to frame, the van moves as fast as it claims to.
+    // The van must move evenly from frame to frame.
     DVec3 last = van()->Object().ExactPosition();
     double way = 0;
     std::vector<float> jerks;
@@ -203,7 +204,7 @@ TEST(CrewShift, DISABLED_Passenger) {
         4);
     std::ranges::sort(jerks);
     EXPECT_GT(way, 8);
-    EXPECT_LT(jerks[jerks.size() * 9 / 10], 0.8f) << "it stutters"; // m/s between two frames
+    EXPECT_LT(jerks[jerks.size() * 9 / 10], 0.8f) << "it stutters"; // change of speed between frames, m/s
 
     VaelWalker& player = *FindFirst<VaelWalker>();
     Answer in = VaelVehiclePassenger::Board(player, *van());
@@ -215,10 +216,10 @@ TEST(CrewShift, DISABLED_Passenger) {
     player.Teleport(before.Offset({0, 1, 12}));
     EXPECT_TRUE(Came([&] { return VaelRunOver::IsFlat(player.Object()); }, 20)) << "it went through him";
     Pass(1);
-    Quit(); // while the friend is lying there
+    Quit(); // while the player is still lying there
 }
 
-// A friend whose game is broken sends what no real game would, on every channel, and the host plays on.
+// A friend's broken game sends what no real game would, on every channel. The host must play on.
 TEST(CrewShift, ARascalHarmsNobody) {
     LogCapture log;
     Host host;
@@ -233,7 +234,7 @@ TEST(CrewShift, ARascalHarmsNobody) {
     EXPECT_LT(std::abs(Length(host.game.Position()) - 2000), 100) << "he was sent flying";
 }
 
-// VAEL_FUZZ_MINUTES makes it longer.
+// VAEL_FUZZ_MINUTES sets for how many minutes the broken game sends messages.
 TEST(CrewShift, DISABLED_Rascal) {
     if (!ComeIn()) GTEST_SKIP();
     const char* asked = getenv("VAEL_FUZZ_MINUTES");
@@ -243,7 +244,8 @@ TEST(CrewShift, DISABLED_Rascal) {
         static const float Odd[] = {0, -1, 1, 2000, -2000, 1e9f, 1e30f, -1e38f, 1e-40f, NAN, INFINITY};
         for (int changes = int(random() % 4); changes > 0 && bytes.size() >= head + 4; changes--) {
             size_t at = head + random() % (bytes.size() - head - 3);
-            if (random() % 2) // a pose begins with its fields, four bytes each
+            // Replaces four bytes that belong together: near the beginning of a pose, they are one number.
+            if (random() % 2)
                 std::memcpy(&bytes[head + (at - head) / 4 * 4], &Odd[random() % std::size(Odd)], 4);
             else
                 bytes[at] = uint8_t(random());
@@ -289,7 +291,7 @@ TEST(CrewShift, DISABLED_Rascal) {
 
 namespace {
 
-/// A checksum of everything that must be the same in both worlds.
+/// A checksum of the structures, belts and capsules, which must be the same in both worlds.
 uint64_t SumOf(const VaelWorld& world) {
     uint64_t sum = 0;
     auto add = [&](const auto& rows) {
@@ -305,7 +307,7 @@ uint64_t SumOf(const VaelWorld& world) {
 void ActFor(RandomDeeds& deeds, double seconds) {
     for (double end = Time::Unscaled() + seconds; Time::Unscaled() < end && pace.line >= 0;) deeds.Act();
 }
-/// Both stand still until their worlds are the same.
+/// Waits until both worlds are the same, while neither player does anything.
 void Agree(const TestGame& game) {
     EXPECT_TRUE(Came(
         [&] {
@@ -319,7 +321,7 @@ void Agree(const TestGame& game) {
 
 } // namespace
 
-// Both do all kinds of things at one site, and their worlds stay the same.
+// Both players do all kinds of things at one site, and their worlds stay the same.
 TEST(CrewShift, TwoProgramsDoAnythingAtAll) {
     LogCapture log;
     Host host;
@@ -373,7 +375,7 @@ TEST(CrewShift, DISABLED_Sitter) {
     player.Take(*AtHome<VaelGameLounge>().SpotOf(VaelLoungeSpot::Kind::ChessBlack));
     Pass(2);
     player.Leave();
-    Pass(8); // the other player sees him nearby
+    Pass(8); // stays until the host has seen the seat become free
     Quit();
 }
 
@@ -437,8 +439,8 @@ TEST(CrewShift, DISABLED_Reborn) {
     Quit();
 }
 
-// The host says when the film begins, even on a moon that was already clean when their friend came, and
-// leaves before it ends: the friend still sees all of it.
+// The host starts the film, on a moon that was already clean when the friend came, and leaves before it ends.
+// The friend must still see all of it.
 TEST(CrewShift, TwoProgramsSeeTheEnding) {
     Host host;
     host.game.World().sections.FinishAllBut(-1);

@@ -1,4 +1,4 @@
-// What each player sees of the other, whatever happens to the connection and the games between them.
+// What each player sees of the other, whatever happens to their connection and their games.
 #include "AtHome.h"
 #include "engine/core/Log.h"
 #include "journeys/TwoPrograms.h"
@@ -22,26 +22,28 @@
 
 namespace {
 
-constexpr const char* RoundVariable = "VAEL_TEST_ROUND"; ///< the round in which the friend restarted
-constexpr size_t Lately = 30;                            ///< by how many frames a friend may be seen late
+constexpr const char* RoundVariable = "VAEL_TEST_ROUND"; ///< holds the round in which the friend restarted
+constexpr size_t Lately = 30;                            ///< frames by which a friend may be seen late
 
 enum class Mishap { LineBreaks, GameEnds, GameDies, GameHangs, MachineSleeps, HostLeaves, Count };
 enum class Pastime { Walk, Sweep, Carry, Drink, Climb, Lie, Sit, Drive, Count };
 
-/// What happens in a round. Both programs draw the same one.
+/// What happens in a round. Both programs make the same plan from the round's number.
 struct Plan {
     Mishap mishap;
     Pastime host, guest;
-    double before, seconds; ///< how long the friends play on, and how long they are then apart
+    double before, seconds; ///< seconds of play until the mishap, and seconds that it lasts
 
     explicit Plan(unsigned round) : mishap(Mishap(round % unsigned(Mishap::Count))) {
-        std::mt19937 random(PlaySeed() * 186848 + round); // the default seed gives everything in six rounds
+        // With the default seed, six rounds include every mishap and every pastime.
+        std::mt19937 random(PlaySeed() * 186848 + round);
         host = Pastime(random() % unsigned(Pastime::Count));
         guest = Pastime(random() % unsigned(Pastime::Count));
         before = 1 + double(random() % 20);
-        constexpr double Seconds[] = {4, 10, 25, 50}; // after half a minute, lines and friends are given up
+        constexpr double Seconds[] = {4, 10, 25, 50}; // after 30 s, connections and friends are given up
         seconds = Seconds[random() % std::size(Seconds)];
-        // After half a minute the van returns to its owner, and a game that hung may be in the menu.
+        // After half a minute the van returns to its owner, and a game that hung may have returned to the
+        // menu.
         if (guest == Pastime::Drive || mishap == Mishap::GameHangs) seconds = std::min(seconds, 25.0);
     }
     std::string Text() const {
@@ -55,7 +57,7 @@ struct Plan {
     }
 };
 
-/// What an astronaut is seen doing: the player's own, or the friend's.
+/// Describes what an astronaut is seen doing, whether it is the player's own or the friend's.
 std::string Doing(SceneObject& astronaut, StorageId vehicle, int seat) {
     const AstronautState& state = astronaut.Get<VaelPlayerVisual>()->state;
     std::string text = state.carrying ? "carries a capsule"
@@ -80,7 +82,7 @@ void TellOwn() {
                   Doing(player->Object(), ride ? ride->Storage() : StorageId(), seat).c_str());
 }
 
-/// The friend's socket. While it is unplugged, nothing comes in or goes out.
+/// While this exists, the program's network socket neither sends nor receives anything.
 class PulledPlug {
 public:
     PulledPlug() {
@@ -107,7 +109,7 @@ private:
     int file = 3, kept = -1;
 };
 
-/// One of two players who play at the same time, the same rounds in both programs.
+/// This program's player. Both programs play the same rounds at the same time.
 class Player {
 public:
     Player(TestGame& game, bool hosts) : game(game), hosts(hosts) {
@@ -118,10 +120,10 @@ public:
         EXPECT_TRUE(World().inventories.TryAssignTool(me, "household_broom", 0));
     }
 
-    /// Both programs must reach this point before either goes on.
+    /// Waits until the other program has also reached this point.
     void Meet() {
         pace.says = ++met;
-        OneFrame(); // sends it
+        OneFrame(); // sends `says`
         Came([&] { return pace.line < 0 || pace.hears >= met; }, 300);
         ASSERT_GE(pace.hears, met) << "the friend's test has ended";
     }
@@ -160,7 +162,7 @@ void Player::GoOut() {
     Vec3 up = Normalize(World().stations.All()[0].ToWorld({hosts ? 60.0f : -60.0f, 0, 60}));
     game.Player().Teleport(DVec3(up * (World().ground.MeshGround(up) + 1.5f)));
     game.Player().Face(Vec3(game.Position()) - World().stations.All()[0].place, 20);
-    Pass(1); // there may be earlier capsules, on which nobody stands still
+    Pass(1); // the player may slide off capsules from earlier rounds
 }
 
 void Player::Drive() {
@@ -240,7 +242,7 @@ void Player::Begin(Pastime what) {
     }
 }
 
-/// For a second, the friend must be seen where and how they were less than half a second ago.
+/// For a second, the friend must be seen doing what they do, where they were less than half a second ago.
 void Player::ExpectToSeeFriend() {
     std::deque<SharedPace::Whereabouts> lately;
     for (size_t frames = 60 + Lately; frames > 0; frames--) {
@@ -254,7 +256,7 @@ void Player::ExpectToSeeFriend() {
             sees = Doing(friends->Object(), friends->Latest().vehicle, friends->Latest().seat);
             for (auto& was : lately)
                 away = std::min(away, Distance(was.place, friends->Object().ExactPosition()));
-            if (game.Player().Mounted() && friends->Latest().vehicle) away = 0; // both sit in the one van
+            if (game.Player().Mounted() && friends->Latest().vehicle) away = 0; // both sit in the same van
         }
         if (away < 1 && sees == pace.friends.doing) continue;
         ADD_FAILURE() << (hosts ? "The host sees the guest " : "The guest sees the host ") << away
@@ -265,7 +267,7 @@ void Player::ExpectToSeeFriend() {
 
 unsigned Rounds() { return std::max(unsigned(Mishap::Count), unsigned(PlaySeconds() / 60)); }
 
-/// Called once both are back in one shift, with a connection between them.
+/// Waits until both players are connected again. Then each must see the other.
 void ExpectBothToSee(Player& player) {
     player.Meet();
     EXPECT_TRUE(Came(
@@ -288,7 +290,7 @@ void LeaveAndComeBack(Host& host, double seconds) {
     host.FoundCrew();
 }
 
-/// The host has left, and is now playing in another crew.
+/// Joins the host's new crew, after the host has left the old one.
 void Follow() {
     std::string left = getenv(CodeVariable);
     ASSERT_TRUE(Came([] { return VaelSession::Loading(); }, 60)) << "he plays on without a host";
@@ -299,12 +301,12 @@ void Follow() {
     Join(getenv(CodeVariable));
 }
 
-/// This machine plays no frames, but the host's does.
+/// Stops this program for this many seconds, while the host's plays on.
 void Sleep(double seconds) {
     for (double frames = seconds * 60; frames > 0; frames--) pace.Keep();
 }
 
-/// Carries out what happens to the guest.
+/// Makes the round's mishap happen to the guest.
 void Suffer(const Plan& plan, unsigned round) {
     switch (plan.mishap) {
     case Mishap::LineBreaks: {
@@ -320,7 +322,7 @@ void Suffer(const Plan& plan, unsigned round) {
         BecomeFriend("Friend");
     case Mishap::GameHangs:
         Sleep(plan.seconds);
-        return Frame::Run(plan.seconds); // its clocks continued
+        return Frame::Run(plan.seconds); // its clocks ran on meanwhile
     case Mishap::MachineSleeps: {
         PulledPlug plug;
         return Sleep(plan.seconds);
@@ -364,11 +366,11 @@ TEST(CrewSight, DISABLED_Friend) {
         SCOPED_TRACE(plan.Text());
         player.Begin(plan.guest);
         if (std::exchange(again, nullptr)) {
-            player.met = pace.hears - 1; // the host waits for them
+            player.met = pace.hears - 1; // takes over the count of the host, who is already waiting
         } else {
             player.Meet();
             Pass(plan.before);
-            if (HasFailure()) return; // a restarted game wouldn't know of it
+            if (HasFailure()) return; // a restarted program would forget the failure
             Suffer(plan, round);
             if (plan.mishap == Mishap::HostLeaves) player.Begin(plan.guest);
         }
@@ -377,8 +379,8 @@ TEST(CrewSight, DISABLED_Friend) {
     Quit();
 }
 
-// A guest's world ends a minute after the host's last message. The guest is told so all the while, because
-// whatever they do in that time is lost.
+// A guest's world ends a minute after the host's last message. Until then, the guest must be warned again and
+// again, because whatever they do in that time is lost.
 TEST(CrewSight, NobodyIsLeftToWorkForAHostWhoIsGone) {
     Host host;
     host.Invite("Orphan");
@@ -389,7 +391,7 @@ TEST(CrewSight, NobodyIsLeftToWorkForAHostWhoIsGone) {
 TEST(CrewSight, DISABLED_Orphan) {
     if (!ComeIn()) GTEST_SKIP();
     EXPECT_TRUE(Await([] { return pace.hears == 1; })) << "nobody saw him come";
-    static double told = 0; // unscaled time
+    static double told = 0; // when the last warning came, in unscaled time
     double untold = 0;
     {
         PulledPlug plug;

@@ -23,7 +23,7 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     game.Seconds(1);
     EXPECT_FALSE(VaelEnding::Playing());
 
-    // Somebody else finishes it while the player is using a screen.
+    // A crewmate finishes the last section while the player is using a screen.
     auto& shopping = game.Player().Object().GetOrAdd<TestScreen>();
     shopping.Open();
     game.Frames(5);
@@ -33,7 +33,7 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     ASSERT_TRUE(game.Until([] { return VaelEnding::Playing(); }, 0.6));
     EXPECT_FALSE(shopping.IsOpen());
     game.Frames(1);
-    EXPECT_LT(Distance(camera(), eyes), 0.1); // the film begins there
+    EXPECT_LT(Distance(camera(), eyes), 0.1); // the film begins at the player's eyes
     EXPECT_TRUE(VaelPlayerStats::DisplayHidden());
 
     // A player who leaves during the film sees it when they come back. The camera begins above the hall's
@@ -46,7 +46,7 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     EXPECT_EQ(VaelCollectorInteriorGrade::Inside(camera()), 0);
     EXPECT_LT(Distance(camera(), hall), 20);
 
-    // Nobody can leave it early.
+    // The film can't be skipped.
     game.Seconds(5);
     game.Press(Key::Escape);
     GamepadState menu;

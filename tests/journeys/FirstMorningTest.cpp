@@ -21,7 +21,7 @@
 
 namespace {
 
-/// Walks through the collector using only keys, to places in the building's own space.
+/// A player who walks, sweeps and shops with keys and mouse. Places are in the collector's own coordinates.
 class Visitor {
 public:
     explicit Visitor(TestGame& game) : game(game), home(game.World().stations.All()[0]) {}
@@ -68,8 +68,8 @@ public:
         return full;
     }
 
-    /// Pours the player's dust into the station's tray and sells it; for the second press, the player needn't
-    /// look at the button.
+    /// Pours the player's dust into the station's tray, and sells it with a second press of the same key. For
+    /// that, the player needn't look at the kiosk's button.
     void Sell() {
         EXPECT_TRUE(WalkTo(0, 24) && WalkTo(0, 9) && WalkTo(13.2f, 5.9f));
         LookAt({14.9f, 1.9f, 5.1f});
@@ -87,7 +87,7 @@ public:
     }
     bool LeaveWall() { return WalkTo(4.5f, -8) && WalkTo(0, -2.5f) && WalkTo(3, 0); }
 
-    /// Buys a tool at the wall with the mouse, and takes it in place of the player's old one.
+    /// Buys a tool at the wall, and takes it in place of the player's old one.
     void Buy(const std::string& tool) {
         GoToWall();
         Point("Tool " + tool);
@@ -117,8 +117,8 @@ private:
         return ProjectOnPlane(home.ToWorld(local) - Vec3(game.Position()), game.Player().Up());
     }
 
-    /// The direction in which the most dust is in sight. The player stays in front of the station and doesn't
-    /// turn for a little.
+    /// Returns the direction in which the most dust is in sight. Only dust in front of the station counts,
+    /// and the player doesn't turn for a small difference.
     Vec3 MostDust(Vec3 ahead) const {
         Vec3 best = ahead, up = game.Player().Up();
         float most = -1;
@@ -141,7 +141,7 @@ private:
     const WorldStations::Station& home;
 };
 
-/// Somebody who has never seen the game and does what it tells them, key by key.
+/// A new player, who does what the game tells them to, key by key.
 struct NewHire : TestGame {
     VaelWorld* world;
     std::optional<Visitor> player;
@@ -160,7 +160,8 @@ struct NewHire : TestGame {
     }
     double Minutes() const { return (Time::Now() - began) / 60; }
 
-    /// "Read the Field Manual", then "Get your toothbrush from the supply wall".
+    /// Goes through the first two lessons: "Read the Field Manual" and "Get your toothbrush from the supply
+    /// wall".
     void FirstShift() {
         DVec3 bunk = Position();
         Hold(Key::W, 1);
@@ -177,7 +178,7 @@ struct NewHire : TestGame {
         Seconds(0.5);
         ASSERT_FALSE(Screen::Topmost());
 
-        // Nobody leaves without a toothbrush.
+        // The door stays closed for a player without a toothbrush.
         Ref<VaelFirstShift> lessons = Player().Object().Get<VaelFirstShift>();
         ASSERT_TRUE(lessons && lessons->Now() == VaelFirstShift::Step::Toothbrush);
         ASSERT_TRUE(player->WalkTo(0, 9));
@@ -228,19 +229,19 @@ TEST(FirstMorning, ANewHireSellsDustAndBuysABetterBrush) {
     EXPECT_LT(hire.firstSale, 3);
 }
 
-// Takes a minute, so it is only run by hand: test-journeys --gtest_also_run_disabled_tests
-// --gtest_filter='FirstMorning*Broom*'
+// Takes a minute, so it is only run by hand:
+// test-journeys --gtest_also_run_disabled_tests --gtest_filter='FirstMorning*Broom*'
 TEST(FirstMorning, DISABLED_ANewHireHoldsTheHouseholdBroomWithin25Minutes) {
     NewHire hire;
     ASSERT_NO_FATAL_FAILURE(hire.FirstShift());
     for (const char* tool : {"nailbrush", "hand_brush", "household_broom"}) hire.EarnAndBuy(tool, 25);
 }
 
-// A newcomer wakes beside their bunk, walks out, and later sells what they have swept.
+// A newcomer wakes beside their bunk, walks out, and later sells dust at the kiosk.
 TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     TestGame game;
     Scenes::UnloadAll();
-    VaelSaveSlots::Delete(VaelSaveSlots::Active()); // nobody was here before
+    VaelSaveSlots::Delete(VaelSaveSlots::Active()); // so that the player is new here
     game.Restart(true);
     Visitor player(game);
     ASSERT_GT(VaelCollectorInteriorGrade::Inside(game.Position()), 0.5f);
@@ -261,7 +262,7 @@ TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     VaelWorld& world = game.World();
     world.inventories.ChangeContainer("local", world.inventories.LoadedContainerId("local"), 0.8);
     ASSERT_TRUE(player.WalkTo(13.2f, 5.9f));
-    player.LookAt({14.9f, 1.9f, 5.1f}); // next to the button
+    player.LookAt({14.9f, 1.9f, 5.1f}); // looks beside the button
     game.Hold(Key::E, 1.2);
     EXPECT_EQ(world.inventories.Kilograms("local"), 0);
     EXPECT_NEAR(world.trays.Kilograms(0), 0.8, 1e-6);
@@ -273,7 +274,8 @@ TEST(FirstMorning, LeadsFromTheBunkThroughTheDoorAndBackToTheKiosk) {
     EXPECT_GT(world.money.Balance(), before);
 }
 
-// Each start of the program begins with the clock that all machines share, by which it may be night.
+// Until its first sunset, a new world keeps its own time of day. Later it follows the clock that all players
+// share.
 TEST(FirstMorning, WhoLeavesANewWorldByDayComesBackByDay) {
     NewHire hire;
     float left = FindFirst<VaelSolarSystem>()->LunarTime();
@@ -286,12 +288,13 @@ TEST(FirstMorning, WhoLeavesANewWorldByDayComesBackByDay) {
     };
     comeBack(left + 0.3f);
     EXPECT_NEAR(FindFirst<VaelSolarSystem>()->LunarTime(), left, 0.01f);
-    hire.World().progress.RaisePlaySeconds(27 * 60); // the sun has set
+    hire.World().progress.RaisePlaySeconds(27 * 60); // after 27 minutes of play, the sun has set
     comeBack(0.8f);
     EXPECT_NEAR(FindFirst<VaelSolarSystem>()->LunarTime(), 0.8f, 0.01f);
 }
 
-// The first lesson starts again for a player who left their only tool on the wall, wherever they are.
+// The lesson about the toothbrush starts again for players who left their only tool on the wall, even if they
+// are outside.
 TEST(FirstMorning, WhoComesBackOutsideWithAnEmptyBeltGetsInToTheirTool) {
     TestGame game(true);
     ASSERT_TRUE(game.World().inventories.TryClearEquipmentSlot("local", 0));

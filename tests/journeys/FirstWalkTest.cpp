@@ -12,7 +12,7 @@
 
 namespace {
 
-/// A player who only uses what a person has: keys, the mouse button, and the direction of their gaze.
+/// A player who only uses keys, the mouse button and the direction in which they look.
 class Sweeper {
 public:
     explicit Sweeper(TestGame& game) : game(game) {}
@@ -33,10 +33,11 @@ public:
         return there;
     }
 
-    /// Sweeps a region in lanes, back and forth, until it is complete. The container holds little more than
-    /// one region's dust, so the player lifts the broom outside it.
+    /// Sweeps a region in lanes, back and forth, until it is complete. Outside it the player lifts the broom,
+    /// so that the container doesn't fill up.
     bool Sweep(int region) {
-        constexpr float radius = 14.5f, lane = 1.1f; // metres
+        // Metres: the radius of the circle in which the player sweeps, and the distance between two lanes.
+        constexpr float radius = 14.5f, lane = 1.1f;
         const VaelRegions& regions = *game.World().sections.Regions();
         Vec3 centre = regions.Centers()[size_t(region)];
         auto done = [&] { return !game.World().sections.IsOpen(region); };
@@ -46,7 +47,8 @@ public:
             Vec3 point = brush.TargetPoint(), beyond = game.Player().Heading() * 1.8f;
             return regions.Find(point + beyond) == region || regions.Find(point - beyond) == region;
         };
-        constexpr float LookDown = 42, Reach = 3; // degrees; metres that the broom is ahead of the player
+        // Degrees by which the player looks down, and metres by which they walk past the end of each lane.
+        constexpr float LookDown = 42, Reach = 3;
         Vec3 along = Normalize(Cross(centre, Right)), across = Normalize(Cross(along, centre));
         auto ground = [&](float x, float y) {
             return Normalize(centre * 2000.0f + across * x + along * y) * 2000.0f;
@@ -73,12 +75,12 @@ public:
 
 private:
     TestGame& game;
-    std::function<bool()> sweeps; ///< whether the player is sweeping where they look
+    std::function<bool()> sweeps; ///< whether to sweep at this moment; empty while the player only walks
 };
 
 } // namespace
 
-// What every new player goes through: start, walk, sweep a section clean, see it paid, quit.
+// What every new player goes through: starting, walking, sweeping a section clean, being paid, quitting.
 TEST(FirstWalk, PaysForACleanSection) {
     LogCapture log;
     TestGame game;

@@ -26,7 +26,7 @@ struct Visitor {
         game.Player().LookAt(DVec3(point));
         game.Frames(4);
     }
-    /// Goes to the order desk, whose screen opens for the player.
+    /// Goes to the order desk and opens its screen. Returns null if it doesn't open.
     VaelGarageMenu* OpenDesk(const VaelGarage& garage) {
         const SceneObject& desk = garage.orderDesk->Object();
         game.Player().Teleport(DVec3(desk.PointToWorld({0, 1.1f, 1.6f})));
@@ -52,7 +52,7 @@ struct Visitor {
         game.Seconds(1);
         auto& tool = *game.Player().Object().Get<VaelDepotBuilder>();
         EXPECT_TRUE(tool.Place(structure::Garage));
-        // There are boulders: the player tries until it fits between them.
+        // Boulders may be in the way: the player turns until the garage fits between them.
         for (float turn = 0; turn < 360 && game.World().structures.Count() == 0; turn += 20) {
             MoonPlace there = here;
             there.Turn(turn);
@@ -73,7 +73,7 @@ struct Visitor {
 } // namespace
 
 // The player builds a garage, buys a sweeper, drives it out, fills and empties it, upgrades it, sends it home
-// and calls it back; and finds all of it again when they come back to the game.
+// and calls it back. All of it must still be there when they come back to the game.
 TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     LogCapture log;
     TestGame game(true);
@@ -84,7 +84,7 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     VaelGarageMenu* menu = player.OpenDesk(*VaelGarage::Find(id));
     ASSERT_TRUE(menu);
     Decimal before = game.World().money.Balance();
-    game.Press(Key::D); // from the push sweeper to the ride-on
+    game.Press(Key::D); // from the push sweeper to the ride-on sweeper
     game.Press(Key::Enter);
     EXPECT_EQ(before - game.World().money.Balance(), 1000) << menu->LastMessage();
     game.Press(Key::Escape);
@@ -95,14 +95,14 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     ASSERT_TRUE(sweeper);
     EXPECT_TRUE(VaelGarage::InHall(sweeper->Object().ExactPosition()));
 
-    // It drives out under its own power.
+    // The sweeper drives out of the hall.
     player.LookAt(sweeper->Object().Position() + game.Player().Up() * 0.8f);
     game.Press(Key::F);
     ASSERT_TRUE(sweeper->IsDriven());
     game.Hold(Key::W, 2.5);
     EXPECT_FALSE(VaelGarage::InHall(sweeper->Object().ExactPosition()));
 
-    // Onto the pad: at its end, and below the hood.
+    // A sweeper is emptied at the pad's end as well as below the hood.
     const SceneObject& pad = *VaelGarage::Find(id)->unloadPoint;
     for (Vec3 place : {Vec3(1.5f, 0.3f, -3.5f), Vec3(0, 0.3f, 0)}) {
         game.World().storages.Add(vehicle, 200);
@@ -111,7 +111,7 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     }
     game.Press(Key::F);
     ASSERT_FALSE(game.Player().Mounted());
-    // Where no driver sits, the hood comes down to the roof.
+    // Without a driver, the hood comes down to just above the sweeper's roof.
     const SceneObject& hood = *VaelGarage::Find(id)->collectorHood;
     float rest = hood.LocalPosition().y;
     game.World().storages.Add(vehicle, 100);

@@ -7,13 +7,13 @@
 
 namespace {
 
-/// The gallery in which vehicles go round and decks move, played using only keys.
+/// A test scene in which vehicles drive round and decks move.
 class InAndOnThings : public testing::Test {
 protected:
     InAndOnThings() {
         game.Restart(false, "Gallery/Player");
         game.Seconds(1);
-        Player().Face(-Player().Heading(), 0); // the vehicles are out in the dust
+        Player().Face(-Player().Heading(), 0); // turns to where the vehicles are
     }
     ~InAndOnThings() override { Scenes::UnloadAll(); }
 
@@ -30,7 +30,8 @@ protected:
         game.LetGo(Key::W);
         game.Seconds(0.5);
     }
-    /// The same from behind the van, or with `side` −1 from its front, where there is only dust.
+    /// Puts the player behind the van, or in front of it if `side` is −1, where nothing else stands. Then the
+    /// player walks up to it.
     void WalkToVanFrom(float side) {
         SceneObject& van = FindFirst<Ride>()->Object();
         MoonPlace place(van.ExactPosition(), van.ForwardAxis() * side);
@@ -45,7 +46,8 @@ protected:
 TEST_F(InAndOnThings, DrivesAndRidesAlong) {
     WalkToVan();
     EXPECT_EQ(Cards(), "Drive crew transport;Take a seat;Fall over;");
-    game.Equip("toothbrush"); // if their hands were free, they could pack its dust
+    // On foot, the player could pack this dust. The van must not offer that.
+    game.Equip("toothbrush");
     game.World().inventories.Add(PlayerId::Host(), 100);
     for (Key key : {Key::F, Key::E}) {
         game.Press(key);
@@ -59,7 +61,7 @@ TEST_F(InAndOnThings, DrivesAndRidesAlong) {
         EXPECT_FALSE(Player().Mounted());
         game.Land();
         if (key == Key::E) break;
-        WalkToVanFrom(1); // it has driven on
+        WalkToVanFrom(1); // the van has driven on
     }
 }
 
@@ -90,7 +92,7 @@ TEST_F(InAndOnThings, StepsOntoAMovingDeckThatCarriesThePlayer) {
     ASSERT_TRUE(sideways);
     SceneObject& deck = sideways->Object();
     auto place = [&] { return deck.PointToLocal(game.Position()); };
-    ASSERT_TRUE(game.Until([&] { return Length(sideways->Velocity()) < 0.2f; }, 5)); // where it reverses
+    ASSERT_TRUE(game.Until([&] { return Length(sideways->Velocity()) < 0.2f; }, 5)); // the deck turns back
     Player().Face(Vec3(deck.ExactPosition() - game.Position()), 0);
     game.Hold(Key::W);
     ASSERT_TRUE(game.Until([&] { return Length(Vec2(place().x, place().z)) < 0.8f; }, 3));

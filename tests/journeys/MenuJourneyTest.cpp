@@ -31,7 +31,7 @@
 
 namespace {
 
-/// A player at the main menu, with nothing but a keyboard.
+/// Begins at the main menu, where the player uses only the keyboard.
 class MenuJourneyTest : public testing::Test {
 protected:
     MenuJourneyTest() {
@@ -61,7 +61,7 @@ protected:
         Input::Tap(key);
         Frames(15);
     }
-    /// Loading waits for workers, which take no game time.
+    /// Runs frames until something holds. The limit is in real seconds, since workers take no game time.
     template <class F> bool Until(F&& holds, double seconds = 60) {
         for (Stopwatch patience; !holds(); usleep(500)) {
             if (patience.Milliseconds() > 1000 * seconds) return false;
@@ -83,7 +83,7 @@ protected:
     }
     static VaelWalker& Player() { return *FindFirst<VaelWalker>(); }
 
-    // The place for building, in metres to the right, up and ahead of where the player first stood
+    // The place for building. Other places are given in metres from it: to the right, up and ahead.
     MoonPlace site;
     static VaelDepotBuilder& Tool() { return *Player().Object().Get<VaelDepotBuilder>(); }
     void GoToSite() {
@@ -93,7 +93,7 @@ protected:
         Frames(240);
         site = Player().Where();
     }
-    /// Sweeps until there is enough for a capsule, which the player packs.
+    /// Sweeps until there is enough dust for a capsule, and packs it.
     void Sweep() {
         VaelWorld& world = *Player().world;
         Player().Teleport(site.Offset({40, 3, 0})); // a capsule would be in the way of building
@@ -133,7 +133,7 @@ protected:
         Player().LookAt(site.Offset(metres - Vec3(0, 1, 0)));
         Frames(20);
     }
-    /// There are boulders: the player tries a little to the side until it fits between them.
+    /// Boulders may be in the way: the player tries a little to the side until the piece fits between them.
     void Build(int kind, Vec3 metres) {
         ASSERT_TRUE(Tool().Place(kind));
         int before = Player().world->structures.Count();
@@ -218,7 +218,7 @@ TEST_F(MenuJourneyTest, AnEveningFromTheFirstPressToTheLast) {
     Frames(30);
     EXPECT_FALSE(FindFirst<VaelWorld>());
 
-    // the slot that the player played last
+    // Continues in the slot that the player used last.
     Tap(Key::Enter);
     Tap(Key::Enter);
     ASSERT_TRUE(Until([&] { return Playing(); }));

@@ -45,8 +45,8 @@
 #include <random>
 #include <tuple>
 
-/// The player of this machine does all kinds of things: from sweeping, building and driving to chess, flags
-/// and the radio. All members of a crew build at one site.
+/// Lets this program's player do all kinds of things: from sweeping, building and driving to chess, flags and
+/// the radio. All members of a crew build at one site.
 class RandomDeeds {
 public:
     RandomDeeds(TestGame& game, unsigned seed) : game(game), random(seed) {
@@ -56,7 +56,7 @@ public:
         world().inventories.GiveTool(me, "building_tool");
         world().inventories.GiveTool(me, "extra_wide_broom");
     }
-    /// Cleans ground to build on.
+    /// Finishes the sections at the site, so that players can build there.
     void FinishSite() {
         WorldSections& sections = world().sections;
         for (float x = -50; x <= 50; x += 4) {
@@ -93,7 +93,7 @@ public:
         game.Seconds(0.2 + Any(10) * 0.1);
         EXPECT_GT(Length(Here()), Length(Ground(Here())) - 2) << last << ": he fell through the ground";
     }
-    /// Builds and tears down from one frame to the next, as soon as there is a world.
+    /// Builds and removes things from one frame to the next, when a world has only just been loaded.
     void Hurry() {
         for (int i = 0; i < 12; i++) {
             std::ignore = i % 2 ? Build() : Remove();
@@ -111,7 +111,7 @@ public:
 
     const char* last = "nothing";
     MoonPlace site;
-    std::vector<Vec3> swept; ///< directions in which the player has swept
+    std::vector<Vec3> swept; ///< where the player has swept, as directions from the moon's centre
 
 private:
     VaelWorld& world() { return game.World(); }
@@ -165,7 +165,7 @@ private:
         game.Hold(Key::Q, Within(0.1f, 1.2f));
         return true;
     }
-    /// Afterwards the mug is left lying around; sometimes the player takes one that already is.
+    /// Makes coffee, or picks up a mug that lies around. A player who already holds a mug drops it.
     bool Drink() {
         auto& coffee = *game.Player().Object().Get<VaelCoffee>();
         auto& kitchen = *FindFirst<VaelKitchen>();
@@ -211,7 +211,7 @@ private:
         if (Any(30) == 0) boards.Wipe(station);
         return true;
     }
-    /// Raises a flag or surveys a site anywhere on the moon.
+    /// Raises a flag, or surveys a site, anywhere on the moon.
     bool Raise() {
         int landmark = Any(VaelLandmarks::All().size());
         if (!world().landmarks.IsThere(landmark)) return false;
@@ -223,7 +223,8 @@ private:
         game.Seconds(2);
         return raised;
     }
-    /// Whatever needs no hands: waypoints, radio, chat, robots' switches, another signature.
+    /// Does something that needs no hands: sets a waypoint, works the radio, chats, switches a robot, or
+    /// signs the contract again.
     bool Call() {
         WorldWaypoints& waypoints = world().waypoints;
         switch (Any(5)) {
@@ -285,7 +286,7 @@ private:
             return all;
         }();
         int kind = AnyOf(kinds);
-        for (int tries = 0; tries < 8; tries++) { // boulders and other pieces are in the way
+        for (int tries = 0; tries < 8; tries++) { // boulders or other pieces may be in the way
             const VaelDepotSnapshot* on = Any(2) ? AnyStructure() : nullptr;
             Vec3 aim = on ? on->position + Way({Within(-4, 4), Within(0, 3), Within(-4, 4)})
                           : Ground(Vec3(site.Offset({Within(-35, 35), 0, Within(-35, 35)})));
@@ -298,7 +299,7 @@ private:
         }
         return false;
     }
-    /// A few rooms in a row, each with its roof.
+    /// Builds a few rooms in a row, each with its roof.
     bool House() {
         WorldStructures& structures = world().structures;
         world().money.Add(me, 5000);
@@ -422,7 +423,7 @@ private:
         VaelPrototypeVehicle* vehicle = id ? fleet->Own(id) : nullptr;
         if (!vehicle) return false;
         SceneObject& object = vehicle->Object();
-        MoonPlace beside(object.ExactPosition(), object.ForwardAxis()); // it may lie on its side
+        MoonPlace beside(object.ExactPosition(), object.ForwardAxis()); // the vehicle may lie on its side
         game.Player().Teleport(beside.Offset({2.2f, 1, 0}));
         game.Seconds(1);
         LookAt(object.Position() + game.Player().Up() * 0.8f);

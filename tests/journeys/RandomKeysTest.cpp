@@ -1,5 +1,5 @@
-// Somebody presses random keys in front of everything that can be used. Whatever comes of it, they can close
-// it, get up or out, and walk on.
+// The player presses random keys in front of things that can be used. Afterwards they must be able to close
+// what has opened, get up or out, and walk on.
 #include "engine/core/Log.h"
 #include "journeys/RandomDeeds.h"
 #include "play/player/prompts/Interaction.h"
@@ -25,11 +25,11 @@ public:
         did = thing.Name() + ":";
         MoonPlace place(thing.ExactPosition(), player.Heading());
         player.Teleport(place.Offset({Within(-1.5f, 1.5f), 0.8f, Within(-1.5f, 1.5f)}));
-        game.Seconds(3); // leaves whatever they were put into
+        game.Seconds(3); // lets the player slide out of whatever they are in
         player.LookAt(place.position);
     }
 
-    /// Presses all keys but the one for the pause menu, from which they would leave.
+    /// Presses random keys, but not the one for the pause menu, from which the player would leave the game.
     void PressKeys(int times) {
         for (int i = 0; i < times; i++) {
             Key key = Any(3) ? Key(Any(int(Key::F5)) + 1) : Key(int(Key::Enter) + Any(14));
@@ -65,7 +65,7 @@ public:
             game.Seconds(0.5);
         }
         EXPECT_FALSE(Screen::Topmost()) << "no pad closes it; " << did;
-        game.Seconds(0.5); // after that, keys count again
+        game.Seconds(0.5); // until keys count again after the gamepad
     }
 
     void GoOn() {

@@ -1,4 +1,4 @@
-// Somebody does all kinds of things. Every few minutes they leave, and must find the world as they left it.
+// The player does all kinds of things. Now and then they leave, and must find the world as they left it.
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
@@ -24,11 +24,11 @@ class Evening {
 public:
     explicit Evening(unsigned seed) : deeds(game, seed) { deeds.FinishSite(); }
 
-    /// Leaves the world for the menu and comes back. What was written, and what a world makes of it, must
-    /// equal what was there.
+    /// Leaves the world for the menu and comes back. The save must equal the world that was left, and so must
+    /// a copy restored from that world's snapshot.
     void Return() {
         ExpectAllShown();
-        world().strokes.CompletePending(); // the last save also does this, because robots are at work
+        world().strokes.CompletePending(); // saving does the same when the world ends
         VaelLooseDustSnapshot left;
         world().Snapshot(left);
         left = Read(left);
@@ -44,7 +44,7 @@ public:
             copy.Restore(left);
             VaelLooseDustSnapshot again;
             copy.Snapshot(again);
-            // the ground's
+            // The copy has no ground, from which these two come.
             again.regionGrid = left.regionGrid;
             again.touchedRegions = left.touchedRegions;
             Compare(left, again, "restored");
@@ -53,13 +53,13 @@ public:
         Scenes::LoadNow(VaelSession::GameScene);
         ASSERT_TRUE(game.Await([&] { return world().ground.Ready(); })) << world().ground.Failure();
         VaelLooseDustSnapshot saved = *world().progress.Store()->Found();
-        saved.radio = left.radio; // it has played on meanwhile
+        saved.radio = left.radio; // the radio has played on meanwhile
         Compare(left, saved, "saved");
         EXPECT_EQ(Dust(), dust);
         VaelFirstShift::Skip(game.Player());
         deeds.Hurry(); // while everything there is still appearing
-        game.Player().Teleport(deeds.site.position +
-                               DVec3(deeds.site.up * 2.0f)); // there may be something by now
+        // The player lands from above, as something may have been built at the site by now.
+        game.Player().Teleport(deeds.site.position + DVec3(deeds.site.up * 2.0f));
         game.Seconds(2);
     }
 
@@ -83,7 +83,7 @@ public:
 private:
     VaelWorld& world() { return game.World(); }
 
-    /// Each structure must either be an object or be in the list of still things.
+    /// Each structure must either have an object or be in the list of still things, never both.
     void ExpectAllShown() {
         auto& views = *world().Object().Get<VaelDepotConstruction>();
         EXPECT_TRUE(views.Idle());
@@ -116,14 +116,14 @@ private:
     static std::vector<uint8_t> Bytes(const VaelLooseDustSnapshot& record) {
         Writer writer;
         writer(record);
-        for (auto& structure : record.structures) writer(structure.style); // stored in a separate file
-        for (auto& mug : record.mugs) writer(mug);                         // likewise
+        for (auto& structure : record.structures) writer(structure.style); // styles have a file of their own
+        for (auto& mug : record.mugs) writer(mug);                         // mugs have a file of their own
         for (auto& [station, board] : record.boards) {
             if (board->Shown()) writer.Bytes(board->Shown()->bytes);
         }
         return writer.Take();
     }
-    /// The record as it is after being saved: directions have the length 1 again, to the last digit.
+    /// Returns the record as it is after being saved: directions have the length 1 again, to the last digit.
     static VaelLooseDustSnapshot Read(VaelLooseDustSnapshot record) {
         record.Mend();
         Writer writer;
@@ -216,10 +216,10 @@ TEST(RandomPlay, DISABLED_ForHours) {
     Play(minutes ? std::atof(minutes) : 120, 5, seed ? unsigned(std::atoi(seed)) : 1);
 }
 
-// Also run by hand: leaving and starting again all evening doesn't use more memory each time.
+// Also run by hand: leaving and coming back again and again must not use more memory each time.
 TEST(RandomPlay, DISABLED_AgainAndAgain) {
     Evening evening(3);
-    double known = 0; // once everything that is kept between worlds has been loaded
+    double known = 0; // megabytes, once everything that is kept between worlds has been loaded
     for (int i = 1; i <= 12; i++) {
         for (int deeds = 0; i < 3 && deeds < 40; deeds++) evening.deeds.Act();
         evening.Return();

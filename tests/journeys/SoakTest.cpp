@@ -20,15 +20,15 @@ double UsedMegabytes() {
     return double(resident) * double(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-/// How much memory the ground's clean masks may use.
+/// How many megabytes the ground's clean masks may use.
 double MaskMegabytes(const VaelWorld& world) {
     int pages = 0;
     for (const auto& chunk : world.ground.Chunks())
         pages += chunk->cleaning.mask ? chunk->cleaning.mask->PageCount() : 0;
-    return pages * 3 * sizeof(DustPage) / 1e6; // raw, visible, and a few that fade
+    return pages * 3 * sizeof(DustPage) / 1e6; // raw dust, visible dust, and room for the few pages that fade
 }
 
-/// Lets the sweeping never end. Returns the kilograms that were in the container.
+/// Empties the player's container, so that sweeping never ends. Returns how many kilograms were in it.
 double EmptyContainer(WorldInventories& inventories) {
     double kilograms = inventories.Kilograms(PlayerId::Host());
     inventories.SetTrialTool(PlayerId::Host(), std::make_shared<VaelToolDefinition>(GameTools()[0]));
@@ -39,8 +39,8 @@ double EmptyContainer(WorldInventories& inventories) {
 
 } // namespace
 
-// Takes minutes, so it is only run by hand: test-journeys --gtest_also_run_disabled_tests
-// --gtest_filter='Soak*' VAEL_SOAK_MINUTES of game time, 60 by default.
+// Takes minutes, so it is only run by hand. VAEL_SOAK_MINUTES sets the game time, 60 by default:
+// test-journeys --gtest_also_run_disabled_tests --gtest_filter='Soak*'
 TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
     const char* wanted = std::getenv("VAEL_SOAK_MINUTES");
     int minutes = wanted ? std::atoi(wanted) : 60;
@@ -51,7 +51,7 @@ TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
     Input::SetMouseButton(MouseButton::Left, true);
     game.Hold(Key::W);
 
-    const char* trace = std::getenv("VAEL_TRACE"); // a file for its trace
+    const char* trace = std::getenv("VAEL_TRACE"); // the file for a profiler's trace
     if (trace) Profiler::Start();
     std::vector<float> frames;
     double settled = 0, swept = 0;

@@ -1,5 +1,5 @@
-// A crewmate's broken game sends rubbish to one that is being played: not only the world must cope with it,
-// but also tables, mugs, capsules and the film.
+// A crewmate's broken game sends rubbish to a game that is being played. Not only the world must cope with
+// it, but also components that listen to crewmates, such as `VaelChessTable`.
 #include "Damage.h"
 #include "engine/core/Log.h"
 #include "engine/core/Reader.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-/// Repeats what this game sends, but spoiled.
+/// A crewmate who sends this game's own messages back to it, damaged.
 class Stranger {
 public:
     Stranger(VaelWorld& world, unsigned seed) : world(world), random(seed) {
@@ -45,7 +45,7 @@ public:
             world.crew.Receive(machine, message);
         }
     }
-    /// Learns the messages that this game only sends to crewmates nearby.
+    /// Adds an example of a message that isn't for the whole crew, but only for one crewmate.
     void Learn(CrewMessage kind, const std::vector<uint8_t>& body) {
         std::vector<uint8_t> word = Word(kind, body);
         kinds[uint8_t(kind)].examples.push_back(std::move(word));
@@ -53,7 +53,7 @@ public:
     void Say(CrewMessage kind, const std::vector<uint8_t>& body) {
         world.crew.Receive(machine, Word(kind, body));
     }
-    /// How many kinds have been heard and repeated.
+    /// How many kinds of message the stranger has learnt.
     size_t Kinds() const { return kinds.size(); }
 
     const Machine machine{77};
@@ -75,7 +75,7 @@ private:
     uint32_t newest = 1u << 31;
 };
 
-/// The stranger's astronaut, wherever their machine says they are.
+/// The stranger's astronaut, which is moved by damaged poses.
 class StrangersBody {
 public:
     StrangersBody(TestGame& game, uint64_t netId) : body(VaelRemotePlayer::Spawn(game.World(), netId)) {
@@ -110,7 +110,7 @@ private:
     std::vector<uint8_t> sound;
 };
 
-/// Sends messages that only occur among crewmates.
+/// Teaches the stranger messages that a player alone rarely or never sends.
 void SayRareThings(TestGame& game, Stranger& stranger) {
     WorldCrew& crew = game.World().crew;
     crew.Send(HockeyMallet());
@@ -127,10 +127,11 @@ void SayRareThings(TestGame& game, Stranger& stranger) {
     stranger.Learn(CrewMessage::RunOver, {0});
 }
 
-const char* Asked() { return std::getenv("VAEL_FUZZ_MINUTES"); } ///< for more than a few seconds
+/// How many minutes a test plays. If this isn't set, it only plays for a few seconds.
+const char* Asked() { return std::getenv("VAEL_FUZZ_MINUTES"); }
 unsigned Seed() { return Asked() ? std::random_device()() : 4; }
 
-/// The player plays on while they receive this.
+/// Lets the player play on while the stranger sends damaged messages.
 void PlayWith(Stranger& stranger, TestGame& game, RandomDeeds& deeds) {
     double milliseconds = Asked() ? std::atof(Asked()) * 60'000 : 5000;
     StrangersBody body(game, stranger.machine.netId);
@@ -166,26 +167,27 @@ TEST(Stranger, SpoilsNobodysGame) {
     PlayWith(guest, game, deeds);
 }
 
-// A guest who claims that their vehicle has hit the player must have one next to them.
+// A guest can claim that their vehicle has hit the player. This only counts if such a vehicle is near the
+// player.
 TEST(Stranger, KnocksNobodyOverByWordsAlone) {
     TestGame game(true);
     Stranger guest(game.World(), 1);
     StrangersBody body(game, guest.machine.netId);
-    game.World().crew.Send(ChessAsked()); // so that they learn what messages look like
+    game.World().crew.Send(ChessAsked()); // so that the stranger learns what messages look like
     game.Frames(2);
     guest.Say(CrewMessage::RunOver, {VaelPrototypeCatalog::RideOnSweeper});
     game.Frames(2);
     EXPECT_FALSE(VaelRunOver::IsFlat(game.Player().Object()));
 }
 
-// The host's program may also be the broken one, and guests believe much from the host alone.
+// The host's game may also be the broken one, and guests accept many messages from the host alone.
 TEST(Stranger, WhoIsTheHostSpoilsNoGuestsGame) {
     TestGame game(true);
     RandomDeeds before(game, 5);
     before.FinishSite();
     Stranger host(game.World(), Seed());
     SayRareThings(game, host);
-    for (int i = 0; i < 30; i++) before.Act(); // sends what hosts send
+    for (int i = 0; i < 30; i++) before.Act(); // so that the stranger learns what hosts send
     VaelCrew::Join("", host.machine.netId);
     RandomDeeds deeds(game, 6);
     PlayWith(host, game, deeds);

@@ -27,18 +27,22 @@
 #include <unistd.h>
 #include <utility>
 
-// Two programs on this machine play together, like two friends in one house. The first one starts the second,
-// which plays its own test.
+// Two programs on this computer play together, like two friends in one house. The first one starts the
+// second, which runs a test of its own.
 
 inline constexpr const char* CodeVariable = "VAEL_TEST_CREW";
-inline constexpr int PaceLine = 100; ///< the second program's end of the socket between them
+inline constexpr int PaceLine = 100; ///< the second program's file descriptor for the socket to the first
 
-/// Both programs' clocks, including those of the network, follow their frames, and neither program begins a
-/// frame before the other has ended its own: however busy the machine is, they play the same game.
+/// The clocks of both programs, including those of the network, advance only with their frames. Neither
+/// program begins a frame before the other has ended its own, so they play the same game however busy the
+/// computer is.
 struct SharedPace {
-    int line = -1;                 ///< to the other program
-    uint64_t says = 0, hears = ~0; ///< what one program's test tells the other
-    /// What a player is doing, as their own machine knows it.
+    int line = -1; ///< the socket to the other program; -1 without one
+    /// Numbers that the tests of both programs tell each other: `says` is sent from here, and `hears` is what
+    /// came from the other one last.
+    uint64_t says = 0, hears = ~0;
+    /// Where a player is, the code of their crew, and what they are doing, all according to their own
+    /// program.
     struct Whereabouts {
         DVec3 place{0};
         char crew[8]{}, doing[200]{};
@@ -61,12 +65,12 @@ inline void KeepPace() {
 }
 
 inline void OneFrame() {
-    static constexpr double Uneven[] = {0.6, 1.7, 0.8, 0.9}; // the kind of frames that players have
+    static constexpr double Uneven[] = {0.6, 1.7, 0.8, 0.9}; // like the frames of real players
     static size_t frame = 0;
     Frame::Run(Uneven[frame++ % std::size(Uneven)] / 60);
     AfterFirstScene();
 }
-/// Returns false if it doesn't hold within this many seconds of the game.
+/// Runs frames until something holds. Returns false if it doesn't within this many seconds of the game.
 template <class F> bool Came(F&& holds, double seconds) {
     for (double end = Time::Unscaled() + seconds; !holds(); OneFrame()) {
         if (Time::Unscaled() > end) return false;
@@ -76,7 +80,8 @@ template <class F> bool Came(F&& holds, double seconds) {
 inline void Pass(double seconds) {
     Came([] { return false; }, seconds);
 }
-/// For things that workers do meanwhile, such as loading a world: frames don't run ahead of them.
+/// Like `Came`, for things that workers do, such as loading a world. Frames wait a little, so as not to run
+/// ahead of them.
 template <class F> bool Await(F&& holds) {
     for (Stopwatch patience; !holds() && patience.Milliseconds() < 300'000; OneFrame()) usleep(5000);
     return holds();
@@ -89,13 +94,14 @@ inline VaelRemotePlayer* Crewmate() {
     return nullptr;
 }
 
-inline std::shared_ptr<IPrelude> waiting; // the loading screen, as far as a guest needs one
+inline std::shared_ptr<IPrelude> waiting; // the work that a guest's loading screen would show
 inline bool Show(std::string, std::shared_ptr<IPrelude> prelude) {
     waiting = std::move(prelude);
     return true;
 }
 
-/// The length of random play: VAEL_PLAY_MINUTES of game time. VAEL_PLAY_SEED sets its seed.
+/// How many seconds of game time random play lasts: 20, unless VAEL_PLAY_MINUTES is set. VAEL_PLAY_SEED sets
+/// its seed.
 inline double PlaySeconds() {
     const char* minutes = getenv("VAEL_PLAY_MINUTES");
     return minutes ? std::atof(minutes) * 60 : 20;
@@ -105,7 +111,8 @@ inline unsigned PlaySeed() {
     return seed ? unsigned(std::atoi(seed)) : 1;
 }
 
-/// Restarts this program as the second one.
+/// Starts this program afresh as the second one, which runs a single test. `plays` is that test's name
+/// without its `DISABLED_`.
 [[noreturn]] inline void BecomeFriend(const char* plays) {
     std::string filter = std::string("--gtest_filter=*.DISABLED_") + plays;
     execl("/proc/self/exe", "test", filter.c_str(), "--gtest_also_run_disabled_tests", "--gtest_brief=1",
@@ -136,7 +143,8 @@ struct Host {
         Await([] { return VaelLobby::InLobby() || VaelLobby::StatusIsError(); });
         ASSERT_TRUE(VaelLobby::InLobby()) << VaelLobby::Status();
     }
-    /// Starts the second program, which plays its own test.
+    /// Starts the second program, and waits until its player is there. `plays` is the test that it runs: see
+    /// `BecomeFriend`.
     void Invite(const char* plays) {
         ASSERT_NO_FATAL_FAILURE(FoundCrew());
         int ends[2];
@@ -165,7 +173,7 @@ struct Host {
     }
 };
 
-/// The second program comes into the first one's shift.
+/// The second program's player joins the crew with this code, and comes into the host's world.
 inline VaelWorld* Join(const char* code) {
     waiting.reset();
     VaelLobby::Join(std::string_view(code));
@@ -183,22 +191,23 @@ inline VaelWorld* Join(const char* code) {
     return world;
 }
 
-/// For a friend who ends the game in the middle of a shift.
+/// Does what the game does when the friend closes it in the middle of a shift.
 inline void Quit() {
     pace.End();
     Application::QuittingNow()();
 }
 
-/// Returns null unless this was started as the second program. A player whom the host's world knows need not
-/// sign again.
+/// Lets the friend join the host's crew, and returns the world; null unless this was started as the second
+/// program. Pass `known` if the host's world already has the friend's signed contract; otherwise one is
+/// signed for them.
 inline VaelWorld* ComeIn(bool known = false) {
     const char* code = getenv(CodeVariable);
     if (!code) return nullptr;
     TestGame::StartFresh();
-    Time::UseTestClock(1000); // the friend's machine has been running for longer
+    Time::UseTestClock(1000); // the friend's computer has been running for longer
     pace.line = PaceLine;
     KeepPace();
-    // The friend is the same person each time they come.
+    // The friend has the same identity each time.
     files::CreateFolder(Application::Facts().dataFolder);
     files::WriteSecret(Application::Facts().dataFolder + "/device.key", std::vector<uint8_t>(32, 7));
     VaelSession::SetCurtain({Show, [] { return waiting != nullptr; }});
@@ -209,7 +218,7 @@ inline VaelWorld* ComeIn(bool known = false) {
     return Join(code);
 }
 
-/// The friend sits in a van, out in the open.
+/// A host who sits in a van, out in the open.
 struct Driver : Host {
     VaelWorld& world = game.World();
     Ref<VaelPrototypeVehicle> van;

@@ -13,7 +13,8 @@ namespace {
 constexpr std::string_view Floors[] = {"engine", "services", "rules",   "world",   "ui",
                                        "play",   "screens",  "content", "programs"};
 
-/// The rooms of `world`. Those in one string need each other; any other room is above them all.
+/// The rooms of `world`, the lowest first. Those in one string may include each other. Rooms that aren't
+/// listed come last.
 constexpr std::string_view Rooms[] = {"crew", "player", "tools economy", "ground dust",
                                       "capsules building conveyors map robots"};
 
@@ -35,7 +36,8 @@ size_t LineOf(std::string_view room) {
     return size_t(std::ranges::find_if(Rooms, names) - std::begin(Rooms));
 }
 
-/// Passes every include of every file to `show`; returns how many files there are.
+/// Passes every include in quotes to `show`, from all files that are on a floor; returns the number of these
+/// files.
 int EachInclude(const std::function<void(std::string_view path, std::string_view used)>& show) {
     std::filesystem::path source = engine::Application::Facts().assetFolder + "/../src";
     int read = 0;
@@ -54,7 +56,7 @@ int EachInclude(const std::function<void(std::string_view path, std::string_view
 
 } // namespace
 
-// A file uses its own floor and those below. To tell something upward, raise an event instead.
+// A file uses its own floor and those below. To reach upward, raise an event instead.
 TEST(Floors, NoFileReachesUp) {
     int read = EachInclude([](auto path, auto used) {
         EXPECT_TRUE(FloorOf(used) == std::size(Floors) || FloorOf(used) <= FloorOf(path))
@@ -63,7 +65,7 @@ TEST(Floors, NoFileReachesUp) {
     EXPECT_GT(read, 500);
 }
 
-// All rooms ask `save` to save, and it asks them what to write.
+// `save` is exempt: all rooms ask it to save, and it asks them what to write.
 TEST(Floors, NoRoomOfTheWorldReachesUp) {
     EachInclude([](auto path, auto used) {
         std::string_view room = RoomOf(path), other = RoomOf(used);

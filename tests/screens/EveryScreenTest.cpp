@@ -1,4 +1,5 @@
-// Everything that a player can open in the game, in all languages, in the smallest window and in common ones.
+// Opens the game's screens in all languages, in a small window and in common ones, and checks that their
+// texts can be read.
 #include "Readable.h"
 #include "TestGame.h"
 #include "engine/core/Files.h"
@@ -116,7 +117,7 @@ protected:
         }
     }
 
-    /// Builds a garage next to the player, on clean ground.
+    /// Takes the player to open ground, and builds a garage there.
     StructureId BuildGarage() {
         VaelWorld& world = game.World();
         world.money.SetTeamDollars(5000);
@@ -135,7 +136,7 @@ protected:
         return id;
     }
 
-    float smallest = 9.5f; ///< letters, in pixels
+    float smallest = 9.5f; ///< English texts must have a larger font size than this, in pixels
     TestGame game{true};
     SceneObject& me = game.Player().Object();
 };
@@ -202,7 +203,8 @@ TEST_P(EveryScreen, CanBeReadInMenus) {
             CheckOpen(build, BuildCard::Categories[i]);
         }
         Close(build);
-        ASSERT_TRUE(me.Get<VaelDepotBuilder>()->Place(structure::Garage)); // it has the longest note
+        // The garage's card has the longest note.
+        ASSERT_TRUE(me.Get<VaelDepotBuilder>()->Place(structure::Garage));
         game.Frames(3);
         Open(build);
         CheckOpen(build, "garage's card");
@@ -278,7 +280,7 @@ TEST_P(EveryScreen, CanBeReadAtTheRadio) {
     for (int i = 0; i < 12; i++) menu.Do(Op::Add, 0, 0, 0, "elbow_grease");
     menu.Do(Op::SaveMix, 0);
     menu.Do(Op::SaveMix, 2, 0, 0, "<size=90>Work");
-    menu.Do(Op::Reach, 1); // shows the longest sentence
+    menu.Do(Op::Reach, 1); // makes the menu show a long sentence
     InEveryLanguage([&] { CheckAll({&menu}); });
     menu.Do(Op::Clear);
     menu.Do(Op::Remove, menu.State().queue[0].uid);
@@ -297,7 +299,7 @@ TEST_P(EveryScreen, CanBeReadAtARobotDock) {
     auto plan = world.structures.Plan({.kind = structure::RobotDockMk2, .aim = Vec3(here.Offset({0, 0, 6}))});
     ASSERT_TRUE(plan && world.structures.Build("local", *plan, Vec3(here.position), &menu.dock));
     Open(menu);
-    for (bool on : {false, true}) { // it surveys, sets off, cleans
+    for (bool on : {false, true}) { // the robot is off, then it surveys, sets off and cleans
         menu.SetPower(on);
         InEveryLanguage([&] {
             game.Seconds(0.5);
@@ -408,7 +410,7 @@ TEST_P(EveryScreen, CanBeReadOnTheWayToAStation) {
     game.Restart();
 }
 
-/// Players with only a keyboard, or only a pad.
+/// Uses screens with the keyboard alone, and with a gamepad alone.
 class EveryButton : public EveryScreen {
 protected:
     void Press(Key key, PadButton button, bool byPad) {
@@ -432,7 +434,8 @@ protected:
             Selectable* control = next.back();
             next.pop_back();
             if (!control || !reached.insert(control).second) continue;
-            bool slides = control->Object().Get<Slider>() != nullptr; // it uses left and right itself
+            // A slider uses the left and right keys itself.
+            bool slides = control->Object().Get<Slider>() != nullptr;
             for (MoveDirection way :
                  {MoveDirection::Up, MoveDirection::Down, MoveDirection::Left, MoveDirection::Right}) {
                 if (!slides || way == MoveDirection::Up || way == MoveDirection::Down)
@@ -442,7 +445,7 @@ protected:
         return reached;
     }
 
-    /// Players with a pad must not be shown a keyboard's key.
+    /// Expects all key symbols to show buttons of the gamepad, and none to show a key of the keyboard.
     static void ExpectPadKeys(const SceneObject& object, const std::string& where) {
         for (VaelKeyGlyph* key : object.AllInChildren<VaelKeyGlyph>(false)) {
             const std::string& name = key->Object().Get<Text>()->GetText();
@@ -474,7 +477,7 @@ protected:
             EXPECT_FALSE(screen.IsOpen()) << where << "there is no way back";
             EXPECT_FALSE(Screen::Topmost()) << where;
         }
-        game.Seconds(1); // the pad is quiet again
+        game.Seconds(1); // until the keyboard may take over from the gamepad
     }
 };
 

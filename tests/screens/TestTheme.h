@@ -2,7 +2,7 @@
 #include "engine/resources/Resources.h"
 #include "ui/theme/VaelUiTheme.h"
 
-/// Gives this look to everything that is built from now on. A test that uses it must return to
+/// Gives this look to all screens that are built from now on. A test that calls this must call it with
 /// `VaelUiTheme()` at its end.
 inline void UseTheme(const VaelUiTheme& theme) {
     Resources::Register<VaelUiTheme>(VaelUiTheme::ResourcePath,

@@ -8,8 +8,8 @@
 
 #include <gtest/gtest.h>
 
-/// An empty screen of 1920 × 1080 pixels with all of the game's components, where tests point, click and
-/// press keys.
+/// An empty screen of 1920 × 1080 pixels, where tests point, click and press keys. All of the game's
+/// components work on it.
 class ScreenTest : public testing::Test {
 protected:
     ScreenTest() {
@@ -47,12 +47,12 @@ protected:
         Run(2);
     }
 
-    /// Ends another test's game, which would be underneath.
+    /// Ends another test's game, which would lie underneath, and makes the object for the new screen.
     static SceneObject& Alone() {
         Scenes::UnloadAll();
         return SceneObject::Create("screen");
     }
     SceneObject& root = Alone();
-    /// An element of 1920 × 1080 units that fills the screen, for controls without a screen of the game.
+    /// An element of 1920 × 1080 units that fills the screen, for tests of single controls.
     Element& Stage() { return UiKit().Rect(UiKit::Canvas(root, "Canvas", 10), "Stage", 0, 0, 1920, 1080); }
 };

@@ -48,7 +48,7 @@ TEST_F(ToolkitGalleryTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
                 EXPECT_FALSE(Overlap(ink, place)) << language << ": " << text->GetText() << " and " << other;
             seen.emplace_back(text->GetText(), ink);
 
-            // Inside the plate or button that it is on
+            // The text must lie inside the plate or button that it is on.
             for (Element* below = text->GetElement().Parent(); below; below = below->Parent()) {
                 if (!below->Object().Get<Graphic>() && !below->Object().Find("Plate")) continue;
                 Rect area = below->Rect();

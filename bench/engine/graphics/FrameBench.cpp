@@ -38,7 +38,7 @@ void Start() {
     eye.SetPosition({0, 20, -150});
 }
 
-// Closes the window at the end, because other benchmarks would draw into it.
+// Measures frames, then closes the window, because other benchmarks would draw into it.
 void Frames(
     benchmark::State& state, FunctionRef<void()> before = [] {}, FunctionRef<void()> end = [] {}) {
     Frame::Run(0.01);
@@ -61,7 +61,8 @@ void Frames(
     Window::Close();
 }
 
-/// A base of 10,000 parts: 40 shapes, 30 materials, every tenth part with its own values, with sun shadows.
+/// A base of 10,000 parts with 40 shapes and 30 materials, under a sun that casts shadows. Every tenth part
+/// has a colour of its own.
 void Renderers(benchmark::State& state) {
     Start();
     std::vector<std::shared_ptr<Mesh>> meshes;
@@ -86,9 +87,10 @@ void Renderers(benchmark::State& state) {
 }
 BENCHMARK(Renderers)->Unit(benchmark::kMillisecond);
 
-/// A large base as the game stores it, on 600 × 600 m: 20,000 belts, 10,000 structures of 27 kinds, 10,000
-/// capsules and 1,000 machines in lists, 5,000 riders placed anew in each frame, and solid things round 50
-/// vehicles and a player who drives through at 12 m/s. Add whatever you build, and see what it costs.
+/// A large base on 600 × 600 m. `StillThings` draws 20,000 belts, 10,000 structures of 27 kinds, 10,000
+/// capsules and 1,000 machines. Another 5,000 things get new places in each frame, as capsules on belts do.
+/// Things only have colliders near the 50 vehicles and the player, who drives through at 12 m/s or stands
+/// outside.
 struct GrownBase {
     static constexpr double Radius = 2000, Half = 300;
     SceneObject& scene = SceneObject::Create("base");

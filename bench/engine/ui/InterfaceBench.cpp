@@ -14,7 +14,7 @@ using namespace engine;
 
 namespace {
 
-// A crowded screen: 500 labels on 500 plates, one of them on a separate canvas.
+// A crowded screen: 500 plates with a label each. The first label has a canvas of its own.
 struct Screen {
     SceneObject& root = SceneObject::Create("screen");
     std::vector<Text*> labels;
@@ -40,7 +40,7 @@ struct Screen {
 
     static void Step() {
         FrameContents::Current().Clear();
-        EventSystem::Step(); // with the pointer over the screen
+        EventSystem::Step(); // also finds what is under the pointer
         Interface::Draw();
     }
 };

@@ -1,5 +1,5 @@
 // A base of 10,000 pieces: how long it takes to appear, what it costs in a frame while the player runs
-// through it, and how long the building tool takes to plan a place in its middle.
+// through it, and how long the building tool takes to plan a new piece.
 #include "Rooms.h"
 #include "TestGame.h"
 #include "engine/core/Log.h"
@@ -32,7 +32,7 @@ void TenThousandPieces(benchmark::State& state) {
     MoonPlace at = game.Player().Where();
     double longest = 0;
     for (auto _ : state) {
-        at = at.MovedTo(at.Offset({0, 0, 0.2f})); // 12 m/s
+        at = at.MovedTo(at.Offset({0, 0, 0.2f})); // as far as a player gets in a frame at 12 m/s
         game.Player().Teleport(at.position, false);
         watch.Restart();
         construction.Update();
@@ -40,7 +40,8 @@ void TenThousandPieces(benchmark::State& state) {
     }
     state.counters["longest ms"] = longest;
 
-    // Places that a player in the middle of it considers: on the ground next to it, and on a deck.
+    // Plans each kind of piece at this many places: on the ground in front of the player, or on a deck in the
+    // middle of the base.
     constexpr int Looks = 100;
     const BuiltPiece deck = game.World().structures.Base().pieces[Wide * Wide / 2];
     for (auto [name, kind, onDeck] : std::initializer_list<std::tuple<const char*, int, bool>>{

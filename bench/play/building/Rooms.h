@@ -4,7 +4,7 @@
 
 class VaelWorld;
 
-/// Rooms next to each other, each a deck with walls, as a save would store them: decks for `wide` × `deep`
-/// cells round a place, then walls until there are `pieces`. The decks replace the world's own structures.
+/// Returns adjoining rooms as a save would store them: decks in `wide` columns and `deep` rows round
+/// `middle`, then walls until there are `pieces` in all. Replaces the world's own structures by the decks.
 std::vector<VaelDepotSnapshot> Rooms(VaelWorld& world, const MoonPlace& middle, int wide, int deep,
                                      int pieces);

@@ -38,7 +38,7 @@ void SixteenAstronauts(benchmark::State& state, Vec3 velocity, bool cleaning) {
     for (VaelPlayerVisual* visual : crew) visual->Object().DestroyNow();
 }
 
-/// What sixteen players on foot would cost in a physics step, if one machine moved them all.
+/// What sixteen players on foot would cost in a physics step, if one computer moved them all.
 void SixteenWalkers(benchmark::State& state) {
     LogCapture quiet;
     TestGame game;

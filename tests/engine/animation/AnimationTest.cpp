@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-/// Hips with a chest, an arm and a head.
+/// An animated model: hips with a chest, an arm and a head.
 struct Model {
     SceneObject& root = SceneObject::Create("model");
     SceneObject& hips = SceneObject::Create("Hips", &root);
@@ -30,7 +30,7 @@ struct Model {
     ~Model() { root.DestroyNow(); }
 };
 
-/// Turns a bone evenly about x within a second, in steps of a tenth, between two angles in degrees.
+/// Makes a clip of one second that turns a bone evenly about x, from one angle to another (degrees).
 std::shared_ptr<const Clip> Turning(std::string bone, float from, float to, bool loops = false) {
     auto clip = std::make_shared<Clip>();
     clip->framesPerSecond = 10;
@@ -84,7 +84,7 @@ TEST(Animation, ClipsRunAtTheirRateAndTime) {
 TEST(Animation, WeightsMixAndTheRestFillsUp) {
     Model model;
     int hips = model.animator.Add(Turning("Hips", 40, 40));
-    int arm = model.animator.Add(Turning("Chest/UpperArm.L", 60, 60)); // no such path: it lacks the hips
+    int arm = model.animator.Add(Turning("Chest/UpperArm.L", 60, 60)); // moves nothing: the path lacks Hips
     int both = model.animator.Add(Turning("Hips/Chest/UpperArm.L", 60, 60));
     auto moved = std::make_shared<Clip>();
     moved->frames = 1;
@@ -103,7 +103,7 @@ TEST(Animation, WeightsMixAndTheRestFillsUp) {
     model.animator.SetWeight(both, 1);
     model.animator.Evaluate();
     EXPECT_NEAR(Degrees(model.arm), 60, 0.05f);
-    model.animator.Clear(); // start again, from whatever pose the bones are in
+    model.animator.Clear(); // removes the clips, but keeps the bones' original poses
     model.animator.SetWeight(model.animator.Add(Turning("UpperArm.L", 60, 60)), 0);
     model.animator.Evaluate();
     EXPECT_NEAR(Angle(model.arm.LocalRotation(), AxisTurn(Forward, 20)), 0, 0.05f);
@@ -141,7 +141,7 @@ TEST(Animation, PosesBecomeASmoothMovement) {
     EXPECT_NEAR(model.hips.LocalPosition().y, -100, 1);
 
     float before = at(1.98f), speed = at(2) - before, jerk = 0;
-    for (float t = 0; t < 4; t += 0.02f) { // twice round, over the seam
+    for (float t = 0; t < 4; t += 0.02f) { // two rounds, to cross the loop's end
         float now = at(t), next = now - before;
         if (t > 0.03f) jerk = std::max(jerk, std::abs(next - speed));
         before = now;

@@ -43,7 +43,7 @@ protected:
     }
     AudioListener& Listen() { return SceneObject::Create("Ears", root).Add<AudioListener>(); }
 
-    // Plays frames at 60 a second, and returns everything that was heard in them.
+    // Plays frames, 60 per second, and returns all the sound in them.
     std::vector<float> Hear(float seconds) {
         std::vector<float> heard;
         for (int i = 0; i < int(std::lround(seconds * 60)); i++) {
@@ -68,7 +68,7 @@ float Peak(const std::vector<float>& heard) {
     for (float sample : heard) peak = std::max(peak, std::abs(sample));
     return peak;
 }
-// The sharpest bend of the wave: a click bends it more than the tones themselves do.
+// Returns the sharpest bend of the wave: a click bends it more than the tones themselves do.
 float Roughness(const std::vector<float>& heard) {
     float most = 0;
     for (size_t i = 4; i < heard.size(); i++)
@@ -92,7 +92,7 @@ TEST_F(AudioTest, AClipPlaysForItsLengthAndThenStops) {
 }
 
 TEST_F(AudioTest, PitchAndRateKeepTheToneRight) {
-    // A tone of 500 Hz at another sample rate, played an octave higher, crosses zero 2,000 times a second.
+    // A tone of 500 Hz at another sample rate, played an octave higher, crosses zero 2,000 times per second.
     AudioSource& source = Source(Tone(2, 500, 0.5f, 22050));
     source.pitch = 2;
     source.Play();
@@ -183,7 +183,7 @@ TEST_F(AudioTest, PlacesAreHeardByDistanceAndSide) {
         auto heard = Hear(0.1f);
         return Vec2(Loudness(heard, Left), Loudness(heard, Right));
     };
-    EXPECT_EQ(at({0, 0, 1}), Vec2(0)); // without a listener
+    EXPECT_EQ(at({0, 0, 1}), Vec2(0)); // there is no listener yet
     AudioListener& ears = Listen();
     Vec2 near = at({0, 0, 2}), half = at({0, 0, 37}), far = at({0, 0, 70}), right = at({3, 0, 0});
     EXPECT_NEAR(near.x, near.y, 0.001f);
@@ -209,12 +209,12 @@ TEST_F(AudioTest, TheLeastImportantFallSilentWhenTooManySound) {
     radio.priority = 200;
     Hear(0.1f);
     EXPECT_GT(quietRadio, 0);
-    EXPECT_GT(radio.Time(), 0.35f); // it continues in silence
+    EXPECT_GT(radio.Time(), 0.35f); // the silent radio continues
 }
 
 TEST_F(AudioTest, NothingClicksWhateverHappensToASource) {
     Listen();
-    auto tone = Tone(1.337f, 200); // its end is anywhere in the wave
+    auto tone = Tone(1.337f, 200); // ends in the middle of a wave
     auto loop = Tone(0.05f, 200);  // ten whole waves
     AudioSource& shots = Source(nullptr);
     AudioSource& music = Source(Tone(7, 150, 0.25f, 44100));
@@ -222,7 +222,7 @@ TEST_F(AudioTest, NothingClicksWhateverHappensToASource) {
     motor.loop = motor.positional = true;
     motor.Play();
     std::vector<float> all;
-    for (int step = 0; step < 240; step++) { // a minute
+    for (int step = 0; step < 240; step++) { // 240 steps of a quarter of a second: a minute
         switch (step % 12) {
         case 0:
             music.Play();
@@ -265,7 +265,7 @@ TEST_F(AudioTest, NothingClicksWhateverHappensToASource) {
         all.insert(all.end(), heard.begin(), heard.end());
     }
     EXPECT_GT(Loudness(all, Left), 0.1f);
-    // These tones bend by less than 0.001 from sample to sample; a wave that is cut off bends by 0.5.
+    // These tones bend by less than 0.001 from sample to sample; a wave that is cut off bends by up to 0.5.
     EXPECT_LT(Roughness(all), 0.003f);
 }
 
@@ -296,16 +296,16 @@ TEST_F(AudioTest, ASpectrumShowsToneAndLoudnessOfOneSource) {
     AudioSource& source = Source(Tone(5, 1500, 0.8f));
     Source(Tone(5, 300, 0.2f)).Play();
     source.volume = 0.5f;
-    source.positional = true; // and nobody is near: displays show it all the same
+    source.positional = true; // without a listener it is inaudible, but displays still show it
     source.Play();
     std::array<float, 1024> bins;
     source.ReadSpectrum(bins);
     Hear(0.1f);
     source.ReadSpectrum(bins);
     auto strongest = std::max_element(bins.begin(), bins.end());
-    EXPECT_EQ(strongest - bins.begin(), 64); // 1,500 Hz of 24,000
+    EXPECT_EQ(strongest - bins.begin(), 64); // 1,500 Hz, as 1,024 bins cover 24,000 Hz
     EXPECT_NEAR(*strongest, 0.4f, 0.01f);
-    EXPECT_LT(bins[13], 0.001f); // the other source
+    EXPECT_LT(bins[13], 0.001f); // the 300 Hz of the other source
     std::array<float, 256> output;
     source.ReadOutput(output);
     EXPECT_NEAR(*std::max_element(output.begin(), output.end()), 0.4f, 0.01f);

@@ -34,7 +34,7 @@ TEST(Reader, ReadsWhatWasWritten) {
     writer.Text(std::string(300, 'x'));
     writer.Int64(INT64_MIN);
 
-    // Wherever it is cut off, reading ends with the one error for that, and never with a value.
+    // Wherever the data is cut off, reading it throws `EndOfData`.
     auto read = [](Reader reader) {
         EXPECT_TRUE(reader.Bool("flag"));
         EXPECT_EQ(reader.Int16(), -2);
@@ -72,7 +72,7 @@ TEST(Reader, RefusesWhatBreaksTheRules) {
     EXPECT_EQ(refuses({3, 'a', 'b', 'c'}, [](Reader& reader) { reader.Text("Owner", 2); }), "Owner");
     EXPECT_EQ(refuses({255, 255, 255, 255, 255, 1}, [](Reader& reader) { reader.Text(); }), "Text length");
     std::vector<uint8_t> decimal(16);
-    decimal[14] = 29; // places
+    decimal[14] = 29; // decimal places, one too many
     EXPECT_EQ(refuses(decimal, [](Reader& reader) { reader.Decimal("Balance"); }), "Balance");
 
     std::vector<uint8_t> brokenText = {4, 'a', 0xff, 0xe2, 0x82};
@@ -120,7 +120,7 @@ TEST(Hash, GivesTheKnownValues) {
     EXPECT_EQ(pieces.Hex(), Sha256Hex("abc"));
     EXPECT_EQ(HashText64("a"), 0xaf63dc4c8601ec8cull);
     EXPECT_EQ(HashText32("foobar"), 0xbf9cf968u);
-    // One step for a whole unit, two units for a character above U+FFFF.
+    // The hash takes one step for each UTF-16 unit. Characters above U+FFFF have two.
     Fnv64 units;
     for (uint32_t unit : {0x20acu, 0xd83du, 0xde00u}) units.Add(unit);
     EXPECT_EQ(HashText64("€😀"), units.value);

@@ -63,14 +63,15 @@ private:
 
 int Places(const Decimal& value) { return int(value.ToParts().flags >> 16 & 0xff); }
 
-/// Expects the result of `operation` to be numerator / denominator, with as many decimal places as fit,
-/// rounded to the nearest, halves to even; or an overflow, if not even the whole number fits.
+/// Expects the result of `operation` to be numerator / denominator: exact if enough decimal places fit,
+/// otherwise with as many as fit, rounded to the nearest, halves to even; or an overflow, if not even the
+/// whole number fits.
 template <class F> void ExpectNearest(F operation, Exact numerator, Exact denominator) {
     if (denominator < Exact(0)) {
         numerator = Exact(0) - numerator;
         denominator = denominator.Abs();
     }
-    // Twice the limit, minus the half step that is still rounded down.
+    // Twice the smallest number that overflows: 2^96 − ½ would be rounded up to 2^96.
     Exact beyond = Exact::TenTo(0);
     for (int i = 0; i < 97; i++) beyond = beyond + beyond;
     beyond = beyond - Exact(1);
@@ -94,7 +95,8 @@ template <class F> void ExpectNearest(F operation, Exact numerator, Exact denomi
 
 class RandomDecimals {
 public:
-    /// Decimals of any length with any number of places, many of them near the limits or with many zeros.
+    /// Returns a decimal with random digits and a random number of decimal places. Often the digits are among
+    /// the largest that fit, or there are only a few.
     Decimal Next() {
         unsigned __int128 digits = (unsigned __int128)(bits() & 0xffffffff) << 64 | bits();
         digits >>= bits() % 97;
@@ -123,8 +125,8 @@ TEST(Decimal, AgreesWithExactArithmetic) {
         EXPECT_EQ(a <=> b, x <=> y);
         EXPECT_EQ(Decimal(a.ToText()), a);
     };
-    // Quotients at the very limit of 96 bits: one more digit would fit, but not after rounding, or not at
-    // all.
+    // With one more decimal place, the first quotient would exceed 96 bits only after rounding, the second
+    // one even before.
     check(Decimal("71305346262837903834189555302"), 9);
     check(Decimal("71305346262837903834189555303"), 9);
     RandomDecimals random;

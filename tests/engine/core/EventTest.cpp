@@ -25,7 +25,7 @@ TEST(Event, HandlersMayChangeTheListThatCallsThem) {
     EXPECT_EQ(event, nullptr);
 }
 
-// A screen that is only held by its handlers ends with the last of them, and then removes its other handlers.
+// Removing a handler may destroy the screen that it kept alive, which then removes its other handlers.
 TEST(Event, AHandlersEndMayRemoveOthers) {
     struct Screen {
         Event<>& event;

@@ -35,14 +35,14 @@ TEST(Files, SwapsACompleteFileIn) {
     {
         FileWriter dropped(path);
         dropped.Write(std::vector<uint8_t>(100));
-        EXPECT_THROW(FileWriter{path}, FileError); // one writer at a time
+        EXPECT_THROW(FileWriter{path}, FileError); // only one writer at a time
     }
     files::WriteText(path, "five");
     EXPECT_EQ(files::ReadText(path), "five");
     EXPECT_THAT(files::ListFiles(folder.path), ElementsAre("world", "world.bak"));
 }
 
-// Some network disks are like this: otherwise no save on them would ever count.
+// Some network disks can't flush folders, as /proc can't. Saving must work on them all the same.
 TEST(Files, ADiskThatFlushesNoFoldersIsNoFailure) { EXPECT_NO_THROW(FolderLock("/proc/self").Flush()); }
 
 TEST(Files, SurvivesACrashAtAnyMoment) {
@@ -107,7 +107,8 @@ TEST(Preferences, OutliveTheProgram) {
     Preferences::SetFolder(home);
     EXPECT_EQ(Preferences::GetInt("slot"), 3);
     EXPECT_EQ(log.Count(LogLevel::Warning), 1);
-    for (int slot : {5, 6}) { // neither a damaged file nor those after it replace the good one
+    // The good backup must survive these saves, since the main file was damaged.
+    for (int slot : {5, 6}) {
         Preferences::SetInt("slot", slot);
         Preferences::Save();
     }
@@ -115,7 +116,7 @@ TEST(Preferences, OutliveTheProgram) {
     EXPECT_EQ(Preferences::GetInt("slot"), 6);
     EXPECT_NE(files::ReadText(home + "/preferences.json.bak").find("\"slot\": 3"), std::string::npos);
 
-    // If the preferences can't be read, no new ones are started in their place.
+    // If the preferences can't be read, later saves must not replace them.
     files::Move(home + "/preferences.json", home + "/sound");
     files::CreateFolder(home + "/preferences.json"); // exists, but can't be read
     EXPECT_THROW(Preferences::SetFolder(home), FileError);
@@ -126,7 +127,7 @@ TEST(Preferences, OutliveTheProgram) {
     Preferences::SetFolder(home);
     EXPECT_EQ(Preferences::GetInt("slot"), 6);
 
-    // After a disk has refused, the next call tries again.
+    // After a failed write, the next `Save` tries again.
     files::Delete(home);
     files::WriteText(home, "in the way");
     Preferences::SetFolder(home);
@@ -145,7 +146,8 @@ TEST(Preferences, OutliveTheProgram) {
 }
 
 TEST(PreferencesDeathTest, AreWrittenBeforeTheProgramEnds) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe"); // the program is started again, and comes here once more
+    // This style starts the program again, which then reaches this line a second time.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
     const char* variable = "VAEL_TEST_FOLDER";
     TemporaryFolder folder;
     setenv(variable, folder.path.c_str(), false);

@@ -17,7 +17,7 @@ TEST(FramePace, EvensOutJitterAndKeepsUpWithTheClock) {
         }
         EXPECT_NEAR(game, real, 0.004);
     }
-    // A long frame takes effect at once, and so does the pace after it.
+    // A single long frame isn't evened out, and the next frame has the usual length again.
     EXPECT_NEAR(pace.Even(0.1), 0.1, 0.004);
     EXPECT_NEAR(pace.Even(1 / 60.0), 1 / 60.0, 0.0001);
 }

@@ -18,7 +18,8 @@ GroundMap::Eye EyeAt(DVec3 place, Vec3 forward = {0, 0, 1}) {
              Vec4(forward, 0), Vec4(0, 0, 0, 1)}};
 }
 
-/// How many frames it takes until nothing is waiting, at most `most`.
+/// Plans frames until three in a row have nothing to paint. Returns how many frames that took, at most
+/// `most`.
 int Settle(GroundMap& map, const GroundMap::Eye& eye, double milliseconds, int most = 2000) {
     int frames = 0, idle = 0;
     for (; idle < 3 && frames < most; frames++) idle = map.Plan(eye, milliseconds).empty() ? idle + 1 : 0;
@@ -56,7 +57,7 @@ TEST(GroundMap, NoPaintedTileIsMixedWithTexelsThatLack) {
     map.Begin(Home, Up);
     GroundMap::Eye eye = EyeAt(Home);
     std::vector<GroundMap::Job> jobs = map.Plan(eye, 16);
-    map.Plan(eye, 0); // now pixels read this place
+    map.Plan(eye, 0); // from now on, the first jobs count as painted
     ASSERT_FALSE(map.Complete());
     auto painted = [&](int layer, IVec2 texel) {
         return std::ranges::any_of(jobs, [&](const GroundMap::Job& job) {
@@ -65,7 +66,9 @@ TEST(GroundMap, NoPaintedTileIsMixedWithTexelsThatLack) {
         });
     };
     constexpr int Across = GroundMap::Across, Tile = GroundMap::Tile;
-    constexpr int Last = Across / 2 - 1; // the layer ends here, and continues on its other side
+    // The column of tiles at the layer's right edge. Layers wrap round, so the next column is the one at the
+    // left edge.
+    constexpr int Last = Across / 2 - 1;
     int tiles = 0;
     for (int i = 0; i < int(map.standIns.size()); i++) {
         int layer = i / (Across * Across);

@@ -80,7 +80,7 @@ protected:
         std::filesystem::temp_directory_path() / ("shader-test-" + std::to_string(getpid()));
 };
 
-// The shader reads values in groups of four floats, and none may straddle two groups.
+// Shaders read values in groups of four floats. No vector may straddle two groups.
 TEST_F(ShaderFile, PacksValuesWithoutSplittingThem) {
     auto shader = Parse("@value float _A\n@value vec3 _B\n@value vec2 _C\n@value float _D\n@value vec4 "
                         "_E[3]\n@value mat4 _F\n@value texture _T\n");
@@ -97,11 +97,12 @@ TEST_F(ShaderFile, NamesFileAndLineOfAMistake) {
               "shaders/Test.glsl:3: the file include/gone.glsl is missing");
 }
 
-// NVIDIA's own driver refuses a shader with `clamp(x, 0, y)`: it can't choose between floats and doubles.
+// NVIDIA's driver refuses a shader with `clamp(x, 0, y)`: it can't choose between floats and doubles.
 TEST(ShaderTexts, GiveNoWholeNumbersToFunctionsOfFloats) {
     const std::regex innermost(R"((\w*)\(([^()]*)\))"), function("clamp|max|min|mix|mod|pow|smoothstep|step"),
         whole(R"((^|,)\s*-?\d+\s*(,|$))"),
-        meant("^(ivec|p1 - 1|gl_NumSamples)"); // calls that begin like this have only whole numbers
+        // Calls whose arguments begin like this have only whole numbers.
+        meant("^(ivec|p1 - 1|gl_NumSamples)");
     for (auto& file : std::filesystem::recursive_directory_iterator(
              std::filesystem::path(Application::Facts().assetFolder) / "shaders")) {
         std::ifstream stream(file.path());

@@ -8,7 +8,8 @@
 
 using namespace engine;
 
-// A closed shape whose triangles all face outwards has a positive volume, and normals that agree with it.
+// If all triangles of a closed shape face outwards, its computed volume is positive. The normals must point
+// outwards, too.
 TEST(MeshTools, ShapesFaceOutwards) {
     struct {
         const char* name;
@@ -64,7 +65,7 @@ TEST(SkinnedRenderer, BlendsNamedShapes) {
     EXPECT_EQ(renderer.ShownMesh()->Data().positions[2], hand.positions[2] + Vec3(0, 0, 0.5f));
     EXPECT_EQ(renderer.mesh->Data().positions[2], hand.positions[2]);
     renderer.SetShape("Fist.R", 50); // there is no such shape
-    renderer.mesh = Mesh::Quad();    // without shapes
+    renderer.mesh = Mesh::Quad();    // a mesh without shapes
     EXPECT_EQ(renderer.ShownMesh()->Data().positions, hand.positions);
     renderer.mesh = std::make_shared<Mesh>("hand", hand);
     renderer.SetShape("Fist.L", 0);
@@ -75,7 +76,7 @@ TEST(SkinnedRenderer, BlendsNamedShapes) {
 TEST(LineRenderer, ChangesItsMeshOnlyWithItsPoints) {
     auto& line = SceneObject::Create("line").Add<LineRenderer>();
     EXPECT_TRUE(line.ShownMesh()->Data().indices.empty());
-    line.points = {{0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {1, 1, 0}}; // one point twice
+    line.points = {{0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {1, 1, 0}}; // has one point twice
     line.capVertices = 2;
     auto mesh = line.ShownMesh();
     uint32_t before = mesh->VertexRevision();
@@ -107,7 +108,7 @@ TEST(SkinnedRenderer, KnowsHowFarItsBonesCarryIt) {
     SceneObject& elbow = SceneObject::Create("elbow", &root);
     elbow.SetLocalPosition({0, 10, 0});
     auto& renderer = root.Add<SkinnedRenderer>();
-    MeshData arm = CubeMesh({1, 20, 1}); // from the shoulder down and back up beyond the elbow
+    MeshData arm = CubeMesh({1, 20, 1}); // its upper end is at the elbow
     for (Vec3 position : arm.positions) arm.bones.push_back({position.y > 0 ? 1 : 0, 0, 0, 0});
     arm.weights.assign(arm.positions.size(), {1, 0, 0, 0});
     renderer.mesh = std::make_shared<Mesh>("arm", std::move(arm));
@@ -117,6 +118,6 @@ TEST(SkinnedRenderer, KnowsHowFarItsBonesCarryIt) {
     Bounds box = renderer.WorldBounds();
     EXPECT_TRUE(box.Contains({30.5f, 10, 0.5f}));
     EXPECT_TRUE(box.Contains({0.5f, -10, 0.5f}));
-    EXPECT_LT(box.high.x, 31); // its end follows the elbow closely
+    EXPECT_LT(box.high.x, 31); // the arm ends at 30.5, so the box is tight
     root.DestroyNow();
 }

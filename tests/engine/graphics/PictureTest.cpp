@@ -34,7 +34,7 @@ protected:
         Graphics::Start();
         SetGraphicsSettings(InFull());
     }
-    /// Few pixels, but with the full computation of light.
+    /// The settings for quick tests, but with the full computation of light.
     static GraphicsSettings InFull() {
         GraphicsSettings settings = GraphicsSettings::Plain();
         settings.simple = false;
@@ -60,8 +60,8 @@ protected:
         made.push_back(object);
         return object;
     }
-    /// Looks down from 10 m at a white floor 40 m wide, 2 km from the world's centre; up in the picture is
-    /// north, +z.
+    /// Makes a white floor 40 m wide, 2 km from the world's centre, and a camera that looks down on it from
+    /// 10 m. The picture's upper edge is towards +z.
     void MakeFloor() {
         Make(Top + DVec3(0, 10, 0), Look(-Up, Forward)).Add<Camera>().main = true;
         Make(Top).Add<MeshRenderer>(std::make_shared<Mesh>("floor", GridMesh(Vec2(40), 4, 4)),
@@ -111,13 +111,13 @@ TEST_F(PictureTest, ShadowsReachIntoThePictureFromBesideAndAbove) {
     Light& sun = MakeSun(-Up);
     for (Vec3 way : {Right, -Right, Forward, -Forward}) {
         sun.Object().SetRotation(Look(way - Up));
-        for (float height : {6.0f, 14.0f}) { // the latter is above the eye
+        for (float height : {6.0f, 14.0f}) { // the second one is above the camera
             Vec3 shadow = way * -3.0f;
             cube.SetPosition(Top + DVec3(shadow - (way - Up) * height));
             IVec2 pixel(80 + int(shadow.x * 7.8f), 45 + int(shadow.z * 7.8f));
             renderer.options.lightMask = 1;
             EXPECT_LT(Draw().At(pixel.x, pixel.y).r, 0.1f) << way.x << ", " << way.z << " from " << height;
-            // in a room, where no sun shines
+            // The cube now stands in a room without sunlight, so it throws no shadow.
             renderer.options.lightMask = 2;
             sun.mask = 1;
             EXPECT_GT(Draw().At(pixel.x, pixel.y).r, 0.6f);
@@ -125,7 +125,7 @@ TEST_F(PictureTest, ShadowsReachIntoThePictureFromBesideAndAbove) {
     }
 }
 
-// In software, light is computed in a shorter way, which players must hardly notice.
+// Software rendering computes light in a simpler way. Players should hardly see the difference.
 TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
     MakeFloor();
     Light& sun = MakeSun({1, -1, 0});
@@ -149,7 +149,8 @@ TEST_F(PictureTest, TheProcessorsPictureIsLikeTheFullOne) {
     }
 }
 
-// Where no sun shines, software rendering has its own programs, which mix the lamps' colours from two.
+// In rooms without sunlight, software rendering has its own shaders. They know only two colours of light for
+// the whole room, and mix each lamp's colour from them.
 TEST_F(PictureTest, TheProcessorsRoomsAreLitAsTheFullOnes) {
     MakeFloor();
     MakeSun({1, -1, 0}).mask = 1;
@@ -175,7 +176,8 @@ TEST_F(PictureTest, TheProcessorsRoomsAreLitAsTheFullOnes) {
     }
 }
 
-// In software, the lamp at the player's eyes is computed separately from all others.
+// Software rendering computes the lamp beside the player's eyes separately. It must find that lamp whatever
+// the order in which lamps were switched on.
 TEST_F(PictureTest, TheProcessorKnowsThePlayersLampFromThoseOfFriends) {
     MakeFloor();
     auto wear = [&](DVec3 place) -> Light& {
@@ -260,7 +262,7 @@ TEST_F(PictureTest, SpotsThrowShadowsOfTheirCasters) {
     EXPECT_GT(Draw().At(80 + 6, 45).g, 0.5f);
 }
 
-// The lamp's maps are kept while nothing moves, so the cube must take its shadow along.
+// Shadow maps of lamps are kept while nothing moves. They must be drawn again when the cube moves.
 TEST_F(PictureTest, LampsThatShineToAllSidesThrowShadows) {
     MakeFloor();
     Light& lamp = Make(Top + DVec3(0, 3, 0)).Add<Light>();
@@ -296,7 +298,8 @@ TEST_F(PictureTest, SteadyPicturesFollowWhatMoves) {
     GraphicsSettings settings = InFull();
     settings.antiAliasing = AntiAliasing::Temporal;
     SetGraphicsSettings(settings);
-    auto contrast = [&](const Picture& picture) { // in the middle of the fence
+    // Returns the contrast in the middle of the fence.
+    auto contrast = [&](const Picture& picture) {
         int middle = int(80 + (fence.Position().x + 2.8f) * 8.66f);
         float low = 1, high = 0;
         for (int x = middle - 8; x < middle + 8; x++) {
@@ -346,7 +349,7 @@ TEST_F(PictureTest, PolishedThingsMirrorTheirRoom) {
     };
     Environment::Current().ambientSky = Environment::Current().ambientEquator =
         Environment::Current().ambientGround = Colour{0.8f, 0.8f, 0.8f};
-    // The player looks at a ball; behind them are a red wall on their left and a blue one on their right.
+    // The player looks at a ball, between a red wall on the left and a blue one on the right.
     Make(Top + DVec3(0, 0, -3)).Add<Camera>().main = true;
     Make(Top).Add<MeshRenderer>(Mesh::Sphere(), paint({1, 1, 1}, 1));
     for (float side : {-1.0f, 1.0f}) {
@@ -417,8 +420,8 @@ TEST_F(PictureTest, AllShadersAreSound) {
     EXPECT_EQ(log.Count(LogLevel::Error), 0) << (log.Lines().empty() ? "" : log.Lines()[0].text);
 }
 
-// The programs for whatever a scene may show are made behind a curtain: a lamp that comes near later, a
-// shadow or the night needs no new one.
+// `LookRound` makes the shader programs for every material in the scene, in any light. So none is missing
+// when a lamp comes near later, when shadows appear, or at night.
 TEST_F(PictureTest, AfterALookRoundNoProgramIsMissing) {
     SetGraphicsSettings(GraphicsSettings::Plain());
     MakeFloor();
@@ -438,8 +441,9 @@ TEST_F(PictureTest, AfterALookRoundNoProgramIsMissing) {
     EXPECT_TRUE(log.Contains("not made ahead")) << "nobody could know of it";
 }
 
-// If the driver has no programs on disk, threads draw with them first. They touch nothing that belongs to the
-// game: its renderer still gets every texel.
+// Shader programs that the driver doesn't have on disk are first made by other threads, which draw something
+// with each. These threads must leave the game's textures alone, so that its own renderer still uploads all
+// texels.
 TEST_F(PictureTest, ThreadsDrawWithProgramsBeforeTheGameDoes) {
     if (std::thread::hardware_concurrency() < 2) GTEST_SKIP();
     constexpr std::array<uint8_t, 4> Texel{255, 0, 0, 255};
@@ -514,7 +518,7 @@ TEST_F(PictureTest, CanvasesStandInTheWorldBehindWhatHidesThem) {
     MakeFloor();
     Environment::Current().ambientSky = Colour{1, 1, 1};
     Make(Top + DVec3(1, 4, 0)).Add<MeshRenderer>(Mesh::Cube(), std::make_shared<Material>("Lit"));
-    DMat4 lying(Compose(Vec3(0), AxisTurn(Right, 90), Vec3(0.01f))); // a unit is a centimetre
+    DMat4 lying(Compose(Vec3(0), AxisTurn(Right, 90), Vec3(0.01f))); // one unit is a centimetre
     lying[3] = DVec4(Top + DVec3(-2, 1, -1), 1);
     auto token = Graphics::BeforeCameras().Add([&] {
         ShowCanvas({MakePanel(400, 200, 0xff00ff00), 0, false, Mat4(1), lying, 5});
@@ -539,7 +543,7 @@ TEST_F(PictureTest, RenderTexturesAreDrawnInOrderAndReadBack) {
     Material copy("Finish/Copy");
     copy.Set("_MainTex", std::shared_ptr<Texture>(source));
     target->Draw(Mesh::Quad(), copy, leftHalf);
-    copy.Set("_MainTex", Texture::White()); // too late for the draw above
+    copy.Set("_MainTex", Texture::White()); // too late to change the draw above
     auto result = target->Read();
     ASSERT_EQ(result.size(), 8u * 4 * 4);
     EXPECT_EQ(int(result[1]), 20);

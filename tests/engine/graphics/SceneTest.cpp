@@ -54,7 +54,7 @@ TEST(ParticleEmitter, ParticlesFallSlowDownAndEnd) {
     ASSERT_EQ(dust->Count(), 1u);
     EXPECT_NEAR(dust->Particles()[0].position.x, 0.5, 1e-4);
     EXPECT_NEAR(dust->Particles()[0].velocity.y, -1, 1e-4);
-    dust->Object().SetPosition({100, 0, 0}); // its particles stay behind
+    dust->Object().SetPosition({100, 0, 0}); // particles that are already flying stay behind
     EXPECT_NEAR(dust->WorldBounds().Centre().x, 0.5f, 1e-4f);
     for (int i = 0; i < 6; i++) ParticleEmitter::StepAll(0.1f);
     EXPECT_EQ(dust->Count(), 0u);

@@ -19,7 +19,7 @@ using namespace engine;
 
 namespace {
 
-/// Things on a moon far from its centre, seen by a camera that looks along +z.
+/// Things 2 km from the world's centre, seen by a camera that looks along +z.
 struct Base : testing::Test {
     static constexpr double Height = 2000;
     SceneObject& scene = SceneObject::Create("base");
@@ -35,7 +35,7 @@ struct Base : testing::Test {
     }
     ~Base() override { scene.DestroyNow(); }
 
-    /// The places of everything in view, relative to the eye.
+    /// The places of everything in view, relative to the camera.
     std::vector<Vec3> Seen() {
         FrameGatherer::Volume view;
         for (Vec4 plane : camera.Planes()) view.planes[size_t(view.count++)] = plane;
@@ -57,7 +57,7 @@ struct Base : testing::Test {
 
 TEST_F(Base, ShowsWhatIsInViewNearAndFar) {
     Add(1, 0, 10);
-    Add(2, 0, -10); // behind
+    Add(2, 0, -10); // behind the camera
     Add(3, 1, 300);
     Add(3, 2, 301); // a second one with the same id
     Add(4, 900, 10);
@@ -130,14 +130,14 @@ TEST_F(Base, WallsHideWhatNoWindowShows) {
         Environment::Current().room = room;
     };
     for (float x : {0.0f, 4.5f}) still.Add(1, chair, {x, Height, 20}, Quat(1, 0, 0, 0));
-    Add(2, 4.5f, 22); // next to the window, but not part of the room
+    Add(2, 4.5f, 22); // the window doesn't show this place, but the cube isn't part of the room
     roomAt(20, 14, false);
     std::vector<Vec3> seen = Seen();
     ASSERT_EQ(seen.size(), 2u);
     EXPECT_LT(Distance(seen[0], {0, 0, 20}), 1e-4f);
     EXPECT_LT(Distance(seen[1], {4.5f, 0, 22}), 1e-4f);
 
-    roomAt(0, 6, true); // now the eye looks out of the room
+    roomAt(0, 6, true); // now the camera looks out of the room
     Add(3, 2, 4);
     seen = Seen();
     ASSERT_EQ(seen.size(), 2u);
@@ -146,7 +146,7 @@ TEST_F(Base, WallsHideWhatNoWindowShows) {
     Environment::Current().room = {};
 }
 
-// Thousands of rocks surround the eye, most of them behind it.
+// In the game, thousands of rocks surround the camera, and most of them are out of view.
 TEST_F(Base, OfManyCopiesTheProcessorDrawsThoseInViewTheFarOnesSimpler) {
     MeshData ball = SphereMesh(0.5f, 40, 60);
     AddLevels(ball);
@@ -171,7 +171,7 @@ TEST_F(Base, OfManyCopiesTheProcessorDrawsThoseInViewTheFarOnesSimpler) {
     EXPECT_EQ(gatherer.items[1].level, 1);
 }
 
-// A tile of rocks is far larger than the shadow maps near the eye.
+// The game draws rocks in groups. A shadow map near the camera may contain only a few rocks of a group.
 TEST_F(Base, OfManyCopiesEachViewGetsThoseThatShowInIt) {
     std::vector<Mat4> places;
     for (Vec3 at : {Vec3(0, 0, 10), Vec3(0, 0, -10), Vec3(60, 0, -10), Vec3(1, 0, 20), Vec3(1, 0, 11)})
@@ -190,7 +190,8 @@ TEST_F(Base, OfManyCopiesEachViewGetsThoseThatShowInIt) {
         FrameContents::Current().Clear();
     };
     gather();
-    std::map<uint32_t, std::vector<float>> seen; // how far ahead they are, for each view
+    // For each view, by its bit: how many metres ahead of the camera the copies in it are.
+    std::map<uint32_t, std::vector<float>> seen;
     for (const GatheredItem& item : gatherer.items) {
         for (uint32_t i = 0; i < item.count; i++) seen[item.views].push_back(item.Record(i).z.w);
     }

@@ -10,7 +10,8 @@ protected:
     void SetUp() override { Input::Reset(); }
 };
 
-// How a key reads in the following frames, as "pressed held released".
+// Describes a key in each of the next frames: "phr" if it is pressed, held and released, with "-" for what it
+// isn't.
 std::string Story(Key key, int frames) {
     std::string story;
     for (int i = 0; i < frames; i++) {
@@ -89,7 +90,7 @@ TEST_F(InputTest, ThePadThatIsUsedIsTheCurrentOne) {
     EXPECT_EQ(Input::Gamepad(), nullptr);
     int first = Input::AddGamepad("First"), second = Input::AddGamepad("Second");
     EXPECT_EQ(Input::Gamepad()->id, first);
-    Input::SetGamepad(second, {.leftStick = {0.1f, 0}}); // trembles
+    Input::SetGamepad(second, {.leftStick = {0.1f, 0}}); // the stick trembles at rest
     EXPECT_EQ(Input::Gamepad()->id, first);
     Input::SetGamepad(second, GamepadState{}.Press(PadButton::Up));
     EXPECT_EQ(Input::Gamepad()->id, second);
@@ -158,7 +159,7 @@ TEST_F(InputTest, FingersKeepTheirNumberAndThePrimaryOneIsNotReplaced) {
     EXPECT_FALSE(screen.primary.contact.Held());
     EXPECT_EQ(screen.primary.position, Vec2(15, 25));
 
-    Input::SetTouch(0, true, {50, 50}); // the device reuses its number
+    Input::SetTouch(0, true, {50, 50}); // the device uses the number of a lifted finger again
     Input::Read();
     EXPECT_TRUE(screen.primary.contact.Pressed());
     EXPECT_GT(screen.primary.id, primary);

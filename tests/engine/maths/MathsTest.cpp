@@ -38,8 +38,8 @@ TEST(Maths, RoundsHalvesAsNamed) {
     EXPECT_EQ(FloorMod(-1, 12), 11);
 }
 
-// World generation depends on these exact bits; the suite runs a second time as if on a processor without
-// FMA.
+// World generation depends on these exact bits. `./test` runs this suite a second time, as if on a processor
+// without FMA.
 TEST(ExactMaths, KeepsItsBits) {
     uint64_t hash = 14695981039346656037ull;
     auto add = [&](double x) { hash = (hash ^ std::bit_cast<uint64_t>(x)) * 1099511628211ull; };

@@ -7,12 +7,13 @@
 #include <random>
 #include <set>
 
-/// A simulated network with its own clock, which loses, delays and reorders datagrams. With a rate,
-/// everything that a machine sends goes through one narrow uplink: some of it waits in the router's queue,
-/// and the rest is lost.
+/// A simulated network with its own clock, which loses, delays and reorders datagrams. With a `rate`, each
+/// computer sends through a narrow uplink, whose router queues a little and drops the rest.
 struct BadLine {
     using NetAddress = engine::NetAddress;
-    static constexpr size_t Longest = 1252; ///< datagram: friends' tunnels carry packets of 1280 bytes
+    /// The most bytes in a datagram: the tunnels of some players carry packets of 1,280 bytes, headers
+    /// included.
+    static constexpr size_t Longest = 1252;
     struct Port final : engine::Datagrams {
         BadLine& line;
         NetAddress own;
@@ -34,14 +35,16 @@ struct BadLine {
     std::set<std::pair<NetAddress, NetAddress>> cut;
     std::mt19937 random{5};
     double now = 1, delay = 0.075, shake = 0.03, lost = 0.05;
-    double rate = 0, queue = 0.3; ///< bytes a second, 0 for no limit; seconds
+    /// `rate` is in bytes per second, 0 for no limit. The router queues what it can send within `queue`
+    /// seconds.
+    double rate = 0, queue = 0.3;
     std::map<NetAddress, double> busyUntil;
     std::function<void(std::vector<uint8_t>&)> spoil;
     int carried = 0;
 
     void Carry(NetAddress from, NetAddress to, std::span<const uint8_t> bytes) {
         std::uniform_real_distribution<double> dice;
-        if (to.ip == 0xffffffff) { // to the whole house
+        if (to.ip == 0xffffffff) { // to all computers in the house
             for (auto& [address, other] : std::map(ports)) {
                 if (address.port == to.port) Carry(from, address, bytes);
             }

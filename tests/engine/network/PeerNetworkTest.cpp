@@ -22,7 +22,7 @@ struct Player {
 
 struct Crew : BadLine {
     std::vector<std::unique_ptr<Player>> players;
-    double frame = 1 / 60.0; ///< seconds
+    double frame = 1 / 60.0; ///< a frame's length in seconds
     Player& Join() {
         players.push_back(std::make_unique<Player>(*this, uint32_t(players.size() + 1)));
         for (auto& other : players) {
@@ -120,7 +120,7 @@ TEST(PeerNetwork, ACrewPlaysOnWhileAWorldGoesOverAHomesLine) {
                 if (frames % 15 == 0) words += host.network.Send(one->Id(), 1, Text(100, uint8_t(frames)));
                 while (one->network.Receive(0, message)) posesCame++;
                 while (one->network.Receive(1, message))
-                    lateWords += uint8_t(frames - message.bytes[0]) > 30; // half a second
+                    lateWords += uint8_t(frames - message.bytes[0]) > 30; // 30 frames are half a second
             }
             came |= joins.network.Receive(2, message);
         });
@@ -130,7 +130,7 @@ TEST(PeerNetwork, ACrewPlaysOnWhileAWorldGoesOverAHomesLine) {
     }
 }
 
-// Uneven frames once looked like a full router, and such friends got next to nothing.
+// Uneven frames delay answers. If that were taken for a full router, these friends would get next to nothing.
 TEST(PeerNetwork, FriendsInOneHouseJoinSoonThoughTheirFramesAreUneven) {
     Crew crew;
     crew.delay = 0.002;
@@ -154,8 +154,8 @@ TEST(PeerNetwork, FriendsInOneHouseJoinSoonThoughTheirFramesAreUneven) {
     EXPECT_EQ(came, 2);
 }
 
-// On a shaky connection, many of a fast machine's frames pass between two answers, and each answer once
-// looked late.
+// A fast host runs many frames between two answers of a shaky connection. It must not take each late answer
+// for a full router.
 TEST(PeerNetwork, AQuickHostsWorldComesAsSoonOverAShakyLine) {
     Crew crew;
     crew.delay = 0.002;
@@ -175,8 +175,8 @@ TEST(PeerNetwork, AQuickHostsWorldComesAsSoonOverAShakyLine) {
     EXPECT_LT(crew.now - began, 4.5);
 }
 
-// Where answers come within a frame, the host once sent more and more before the first of them showed that
-// the connection was full.
+// In the same house, answers arrive within a frame. The host must not send more and more before they show
+// that the connection is full.
 TEST(PeerNetwork, AQuickHostsWordsPassItsWorldInTheSameHouse) {
     Crew crew;
     crew.delay = crew.shake = 0.001;
@@ -197,7 +197,7 @@ TEST(PeerNetwork, AQuickHostsWordsPassItsWorldInTheSameHouse) {
     EXPECT_LT(latest, 5);
 }
 
-// Whatever follows the lost packet waits at the peer, whose room is limited.
+// Packets that follow a lost one wait at the receiver, whose buffer is limited.
 TEST(PeerNetwork, ALostPacketFindsRoomOnAQuickLine) {
     Crew crew;
     crew.delay = 0.002;
@@ -212,7 +212,7 @@ TEST(PeerNetwork, ALostPacketFindsRoomOnAQuickLine) {
     EXPECT_TRUE(came);
 }
 
-// A modified game can say goodbye in a way that keeps the connection but takes away its channels.
+// A modified game can say goodbye in a way that keeps the connection open but removes its channels.
 TEST(PeerNetwork, ALineWithoutChannelsTakesNothing) {
     std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> host(enet_host_create(nullptr, 1, 1, 0, 0),
                                                                  enet_host_destroy);
@@ -230,7 +230,7 @@ TEST(PeerNetwork, PosesTellWhenTheyWereSent) {
     double first = 0;
     PeerNetwork::Message pose;
     crew.Run(150, [&] {
-        bool silent = crew.now > 50 && crew.now < 100; // the connection stays
+        bool silent = crew.now > 50 && crew.now < 100; // without poses, the connection stays
         if (!silent && ++sent % 4 == 0) {
             double now = crew.now;
             std::vector<uint8_t> bytes(sizeof now);
@@ -253,7 +253,7 @@ TEST(PeerNetwork, NobodyElseGetsInOrBetween) {
     Player &anna = crew.Join(), &ben = crew.Join();
     Player stranger(crew, 77);
     stranger.Knows(anna);
-    crew.spoil = [&](std::vector<uint8_t>& datagram) { // one in four
+    crew.spoil = [&](std::vector<uint8_t>& datagram) { // damages one datagram in four
         if (crew.random() % 4 == 0)
             datagram[crew.random() % datagram.size()] ^= uint8_t(1 + crew.random() % 255);
     };
@@ -298,13 +298,13 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
     ASSERT_TRUE(anna.network.Connected(ben.Id()));
     EXPECT_FALSE(anna.network.QualityOf(ben.Id()).direct);
 
-    anna.network.Send(ben.Id(), 2, Text(500'000, 1)); // as large as a world
+    anna.network.Send(ben.Id(), 2, Text(500'000, 1)); // far too long for one packet
     PeerNetwork::Message message;
     crew.Run(10, step);
     EXPECT_TRUE(ben.network.Receive(2, message));
 
-    // Somebody pretends to be the relay. What is missing from a short message must not be taken from the one
-    // before.
+    // An attacker pretends to be the relay. The fields that a short message lacks must not be read from the
+    // message before it.
     crew.Run(2, [&] {
         for (uint8_t slot = 1; slot < 9; slot++) {
             std::vector<uint8_t> bait(40, 0xee), shortWord(8, 5);
@@ -319,11 +319,11 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
     });
     EXPECT_TRUE(anna.network.Connected(ben.Id()));
 
-    crew.cut.clear(); // the direct connection opens
+    crew.cut.clear(); // now a direct connection is possible
     crew.Run(2, step);
     EXPECT_TRUE(anna.network.QualityOf(ben.Id()).direct);
 
-    crew.cut = {{anna.port.own, ben.port.own}}; // and closes again in one direction: no message is lost
+    crew.cut = {{anna.port.own, ben.port.own}}; // it breaks in one direction; messages must still arrive
     int came = 0;
     double last = crew.now, longest = 0;
     crew.Run(20, [&] {
@@ -350,7 +350,8 @@ TEST(PeerNetwork, ALineIsMadeAgainAfterARestart) {
     KeyPair key = ben.key;
     crew.players.pop_back();
     crew.Run(1);
-    auto again = std::make_unique<BadLine::Port>(crew, NetAddress{2, 7}); // another port, too
+    // The restarted game uses another port.
+    auto again = std::make_unique<BadLine::Port>(crew, NetAddress{2, 7});
     PeerNetwork restarted(key, *again);
     restarted.Add(anna.key.open, std::span(&anna.port.own, 1));
     anna.network.Add(key.open, std::span(&again->own, 1));
@@ -382,13 +383,13 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
     for (Player* sleeper : {&anna, &ben}) {
         Player& awake = sleeper == &anna ? ben : anna;
         run(45, sleeper);
-        slept[sleeper] += 45; // its clock also slept, so it takes the connection for intact
+        slept[sleeper] += 45; // its clock stood still as well, so the connection seems intact to it
         ASSERT_FALSE(awake.network.Connected(sleeper->Id()));
         run(20);
         EXPECT_TRUE(awake.network.Connected(sleeper->Id()));
 
         run(60, sleeper);
-        awake.network.Remove(sleeper->Id()); // the crew has forgotten them
+        awake.network.Remove(sleeper->Id()); // as if the crew had removed the sleeping player
         run(1);
         awake.Knows(*sleeper);
         run(15);
@@ -396,10 +397,10 @@ TEST(PeerNetwork, AMachineMayStandStillOrSleep) {
     }
 }
 
-// Whatever waits for a friend whose connection is gone must leave room for the others.
+// Messages that are repeated to a friend who doesn't answer must leave room for those to others.
 TEST(PeerNetwork, WhoDoesntAnswerIsntFlooded) {
     Crew crew;
-    // the faster the connection was, the sooner everything is sent again
+    // On a fast connection, unanswered packets are repeated sooner.
     crew.delay = 0.01;
     crew.shake = 0;
     Player &anna = crew.Join(), &ben = crew.Join();
@@ -417,8 +418,8 @@ TEST(PeerNetwork, WhoDoesntAnswerIsntFlooded) {
     EXPECT_EQ(came, words);
 }
 
-// A peer that sends little would miss the moments in which the connection works if everything waited for
-// seconds.
+// This connection works for only one second in thirteen. A peer with little to send would miss that second if
+// it repeated everything at long intervals.
 TEST(PeerNetwork, ALineLivesOnMoments) {
     Crew crew;
     crew.lost = 0;
@@ -435,8 +436,8 @@ TEST(PeerNetwork, ALineLivesOnMoments) {
     EXPECT_EQ(broken, 0);
 }
 
-// Messages that waited for that long come first, and mustn't seem to be from the future: later poses would
-// count as overtaken.
+// When a suspended computer goes on, the messages that were waiting arrive first. Their times must not lie in
+// the future, or the poses after them would be dropped as outdated.
 TEST(PeerNetwork, TimeGoesOnAfterAMachineStoodStillOrSlept) {
     for (bool clocksSleep : {false, true}) {
         Crew crew;
@@ -468,8 +469,8 @@ TEST(PeerNetwork, TimeGoesOnAfterAMachineStoodStillOrSlept) {
     }
 }
 
-// Somebody who overheard how a player began their connections repeats it again and again while that player
-// tries to come back.
+// An attacker has recorded how a player began connections, and repeats those messages while that player tries
+// to reconnect.
 TEST(PeerNetwork, OldGreetingsKeepNobodyOut) {
     Crew crew;
     std::set<std::vector<uint8_t>> greetings;
@@ -501,7 +502,8 @@ TEST(PeerNetwork, OldGreetingsKeepNobodyOut) {
     });
 }
 
-// Each answer takes a quarter of a millisecond on the thread that draws.
+// Answering a greeting takes a quarter of a millisecond on the main thread, so the number of answers is
+// limited.
 TEST(PeerNetwork, WhoGreetsWithoutEndGetsFewAnswersAndKeepsNobodyOut) {
     for (bool known : {false, true}) {
         SCOPED_TRACE(known ? "by a crewmate" : "by a stranger with many keys");
@@ -570,7 +572,8 @@ TEST(PeerNetwork, OneAddressTakesNotAllPlacesOfAService) {
     EXPECT_TRUE(honest.network.Connected(service.Id()));
 }
 
-// Otherwise a few messages with a forged address would cause a lot to be sent to somebody else.
+// If a service sent to any address from which a datagram claims to come, a few forged datagrams could make it
+// flood somebody else.
 TEST(PeerNetwork, AServiceTalksOnlyToWhereItWasGreetedFrom) {
     Crew crew;
     Player service(crew, 99, {.strangers = true}), player(crew, 5);
@@ -585,7 +588,7 @@ TEST(PeerNetwork, AServiceTalksOnlyToWhereItWasGreetedFrom) {
     player.port.own.ip = 6;
     run(2);
     EXPECT_EQ(service.network.AddressOf(player.Id()).ip, 5u);
-    // they have really moved there
+    // Now the player has really moved to the other address.
     crew.ports.erase({5, 1});
     crew.ports[{6, 1}] = &player.port;
     run(6);
@@ -623,7 +626,7 @@ TEST(PeerNetwork, SixteenStayTogetherForAnHour) {
     for (int i = 0; i < 16; i++) {
         crew.Join().network.Changed.Add([&](uint64_t, bool connected) { broken += !connected; });
     }
-    crew.Run(15); // of 240 greetings on a bad connection, some are lost several times
+    crew.Run(15); // on this bad connection, some greetings are lost several times
     for (auto& one : crew.players)
         for (auto& other : crew.players) ASSERT_TRUE(one == other || one->network.Connected(other->Id()));
     // An hour takes a minute to simulate: VAEL_LONG_TESTS=1 plays all of it.

@@ -30,7 +30,7 @@ CollisionShape::Pointer SmoothGround() {
 TEST(Bodies, FallStandAndSleep) {
     struct Case {
         std::string name;
-        float standing; // height of the object above the ground
+        float standing; // height of the object's origin above the ground, at rest
         std::function<void(SceneObject&)> solids;
     };
     Case cases[] = {{"ball", 0.2f, [](SceneObject& o) { o.Add<SphereCollider>(Vec3(0), 0.2f); }},
@@ -90,7 +90,7 @@ TEST(Bodies, NothingIsFastEnoughToPassAThinWall) {
     }
 }
 
-// Like mugs that are dropped by a running player: they have a handle on one side.
+// Mugs with a handle on one side, as a running player drops them.
 TEST(Bodies, NothingStandsStillWhileItIsFast) {
     PhysicsScene scene;
     scene.Object("ground", {0, 2000, 0}).Add<MeshCollider>(SmoothGround());
@@ -118,7 +118,7 @@ TEST(Bodies, NothingStandsStillWhileItIsFast) {
     }
 }
 
-// Like a vehicle that drives over a boulder between its wheels.
+// A vehicle drives over a boulder that fits between its wheels.
 TEST(Bodies, NothingStopsAtWhatFitsBetweenItsSolids) {
     PhysicsScene scene;
     scene.Box({0, 0, 0}, Vec3(0.5f));
@@ -146,8 +146,7 @@ TEST(Bodies, ForcesActInTheStepThatTheyAreGivenIn) {
     scene.Step();
     EXPECT_NEAR(body.Velocity().x, 2 * step, 1e-6f) << "a force acts once";
 
-    // A push at one end turns it about the balance point that was set, with the inertia of its box: m (w² +
-    // h²) / 12.
+    // A force beside the centre of mass turns the box about it. The inertia is m (w² + h²) / 12.
     body.SetVelocity(Vec3(0));
     body.SetCentreOfMass({-0.5f, 0, 0});
     body.SetDamping(0, 0);

@@ -9,7 +9,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Records an event's calls: "+name" when a touch begins, "=" while it lasts, "-" when it ends.
+/// Records an event's calls: "+name" when a touch begins, "=name" while it lasts, "-name" when it ends.
 struct Diary {
     std::vector<std::string> lines;
     void Listen(Event<const Touch&>& event) {
@@ -140,7 +140,9 @@ TEST(Colliders, BodiesWakeWhenTheGroundChanges) {
 TEST(Colliders, MaterialsCombine) {
     struct Case {
         PhysicsMaterial floor, box;
-        float slides; // metres on a slope of 20 degrees in two seconds; its tangent is 0.36
+        // Metres that the box slides in two seconds on a slope of 20°. Static friction above the slope's
+        // tangent, 0.36, holds it.
+        float slides;
     };
     float pull = 1.62f * std::sin(0.349f), press = 1.62f * std::cos(0.349f);
     auto path = [&](float friction) { return (pull - press * friction) * 2 * 2 / 2; };
@@ -166,7 +168,7 @@ TEST(Colliders, MaterialsCombine) {
     }
 }
 
-/// The ground under a walker is replaced again and again while they climb stairs and ride a lift.
+/// A walker climbs stairs while the ground is replaced again and again, and then rides a lift.
 TEST(Colliders, WalkerOnTheMoon) {
     PhysicsScene scene;
     auto hills = [](Vec3 p) {
@@ -177,7 +179,7 @@ TEST(Colliders, WalkerOnTheMoon) {
                                          CollisionShape::Triangles(GroundPatch(2000, 80, 59, hills))};
     auto& ground = scene.Object("ground", {0, 2000, 0}).Add<MeshCollider>(shapes[0]);
     for (int i = 0; i < 6; i++)
-        scene.Box({0.4 * i, 2000 + 0.1 * i, 0}, {0.4f, 0.2f, 4}); // first 20 cm high, then 10 cm each
+        scene.Box({0.4 * i, 2000 + 0.1 * i, 0}, {0.4f, 0.2f, 4}); // six steps, each 10 cm higher
     SceneObject& lift = scene.Object("lift", {3.8, 2000.5, 0});
     lift.Add<BoxCollider>(Vec3(0), Vec3(3.2f, 0.2f, 4));
     Body& platform = lift.Add<Body>();
@@ -191,8 +193,8 @@ TEST(Colliders, WalkerOnTheMoon) {
     body.SetContinuous(true);
     auto others = [&](const Collider& collider) { return &collider.Object() != &object; };
 
-    // Walks the way players do: a ball feels for the ground, low steps are climbed, and the feet stay on the
-    // floor.
+    // Moves as the player's astronaut does: a ball that is cast down finds the ground, low steps are climbed,
+    // and the feet stay on the floor.
     bool grounded = false;
     const double standing = 0.72 + 0.34 - 0.05; // height of the player's middle above the floor
     float step = Time::PhysicsDelta(), climbing = 0;

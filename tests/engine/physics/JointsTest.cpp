@@ -23,7 +23,7 @@ TEST(Joints, LetABodyTurnSoFarToEachSide) {
         scene.Step(200, [&] { limb.SetSpin(limb.Spin() * 0.9f + c.about * 0.05f); });
         EXPECT_NEAR(Angle(object.Rotation() * Inverse(start), AxisTurn(c.about, c.degrees)), 0, 1);
         EXPECT_NEAR(Distance(object.Position(), Vec3(0.5f, 100, 0)), 0, 1e-3f);
-        limb.SetCentreOfMass(Vec3(0.2f)); // the joint stays where it is
+        limb.SetCentreOfMass(Vec3(0.2f)); // must not move the joint
         scene.Step(20);
         EXPECT_NEAR(Distance(object.Position(), Vec3(0.5f, 100, 0)), 0, 1e-3f);
     }
@@ -39,7 +39,7 @@ TEST(Joints, ARagdollStaysInOnePiece) {
         const char* name;
         int parent;
         float mass;
-        Vec3 from, to; // relative to the standing man
+        Vec3 from, to; // the limb's ends, relative to the feet of the standing man
         float radius;
         Vec3 twist, swing;
         Joint::Limits limits;

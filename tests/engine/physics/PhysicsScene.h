@@ -11,7 +11,7 @@
 
 #include <functional>
 
-/// A separate place for one test, with gravity towards the world's centre.
+/// Holds the objects of one test, and steps the physics with gravity towards the world's centre.
 struct PhysicsScene {
     engine::SceneObject& root = engine::SceneObject::Create("physics test");
     std::vector<engine::Body*> falling;
@@ -30,7 +30,7 @@ struct PhysicsScene {
                              engine::Quat rotation = {1, 0, 0, 0}) {
         return Object("box", position, rotation).Add<engine::BoxCollider>(engine::Vec3(0), size);
     }
-    /// Makes an object fall.
+    /// Gives an object a body that gravity pulls.
     engine::Body& Falling(engine::SceneObject& object, float kilograms = 1) {
         auto& body = object.Add<engine::Body>();
         body.SetMass(kilograms);
@@ -50,8 +50,8 @@ struct PhysicsScene {
     }
 };
 
-/// A square patch of a ball's surface round its top, as a mesh about its own middle, at the given heights
-/// above the ball.
+/// Makes a square patch of a ball's surface, round its top. Positions are relative to the top; `height`
+/// returns how far a point is raised above the ball.
 inline engine::MeshData GroundPatch(float radius, float width, int cells,
                                     const std::function<float(engine::Vec3)>& height) {
     engine::MeshData mesh;

@@ -54,7 +54,8 @@ TEST(Queries, EveryShapeAnswersAlikeFarFromTheCentre) {
             EXPECT_NEAR(hit.distance, 2.25f, 0.003f);
             EXPECT_GT(hit.normal.y, 0.99f);
 
-            // Whatever a shape overlaps at its start is reported at distance 0, and never as the nearest hit.
+            // `ShapeCast` ignores what the shape overlaps at its start; `ShapeCastAll` reports it at distance
+            // 0.
             QueryShape touching = QueryShape::Box(at + DVec3(0, 0.6, 0), Vec3(0.2f), {1, 0, 0, 0});
             for (Vec3 direction : {Up, -Up, Right}) {
                 EXPECT_FALSE(ShapeCast(touching, direction, 3, hit));
@@ -123,13 +124,13 @@ TEST(Queries, SeeWhatCodeChangedJustNow) {
     EXPECT_FALSE(hits(5));
     parent.SetActive(true);
     EXPECT_TRUE(hits(5));
-    child.Destroy(); // it lives on until the frame ends
+    child.Destroy(); // it still exists until the frame ends
     EXPECT_FALSE(hits(5));
 }
 
 TEST(Queries, MeshesAreMetFromTheFrontAtAnyScale) {
     PhysicsScene scene;
-    MeshData slope; // rises by one metre for each metre
+    MeshData slope; // rises by one metre per metre
     slope.positions = {{-1, -1, -1}, {1, 1, -1}, {-1, -1, 1}, {1, 1, 1}};
     slope.indices = {0, 2, 1, 1, 2, 3};
     slope.uvs = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};
@@ -156,7 +157,8 @@ TEST(Queries, OneColliderAgainstAnother) {
     EXPECT_EQ(box.ClosestPoint({10.1, 0, 0}), Vec3(10.1f, 0, 0));
     EXPECT_NEAR(box.WorldBounds().Size().x, 2 * std::sqrt(2.0f), 1e-3f);
 
-    // A robot's body that would be 5 cm inside a wall, whatever the wall is made of.
+    // A robot's body is first 5 cm inside a wall, then clear of it. The wall is a hull in the first round,
+    // and made of triangles in the second.
     Collider& robot =
         scene.Object("robot", {0, 0, 50}).Add<MeshCollider>(CollisionShape::Hull(CubeMesh(0.4f)));
     for (bool triangles : {false, true}) {

@@ -11,7 +11,7 @@
 namespace engine {
 namespace {
 
-// A real but hidden window, and the system's own events.
+// Opens a real but hidden window, and sends events through SDL's queue.
 class DevicesTest : public testing::Test {
 protected:
     void SetUp() override {
@@ -36,8 +36,7 @@ protected:
         SDL_Event event{.key = {.type = type, .repeat = repeat, .keysym = {.scancode = code}}};
         Send(event);
     }
-    /// False where the library is only a layer on top of its successor: it crashes on text that a program
-    /// sends to itself.
+    /// False for the SDL 2 that runs on top of SDL 3: it crashes when a program sends text events to itself.
     bool CanSendText() {
         SDL_version version;
         SDL_GetVersion(&version);
@@ -61,7 +60,7 @@ TEST_F(DevicesTest, KeysKeepTheirNames) {
 TEST_F(DevicesTest, BackspaceRepeatsAsTextButNotAsAKey) {
     std::u32string typed;
     Input::Typed().Add([&](char32_t character) { typed += character; });
-    Frame(); // the system's text input continues
+    Frame(); // with a listener for `Typed`, the system's text input starts
     EXPECT_TRUE(SDL_IsTextInputActive());
     SendKey(SDL_KEYDOWN, SDL_SCANCODE_BACKSPACE);
     Frame();
@@ -79,7 +78,7 @@ TEST_F(DevicesTest, WhatIsComposedIsWhole) {
     if (!CanSendText()) GTEST_SKIP();
     Input::Typed().Add([](char32_t) {});
     Frame();
-    Send({.edit = {.type = SDL_TEXTEDITING, .text = "に", .start = 1}}); // where the cursor is
+    Send({.edit = {.type = SDL_TEXTEDITING, .text = "に", .start = 1}}); // `start` is the cursor's position
     Send({.edit = {.type = SDL_TEXTEDITING, .text = "にほ", .start = 2}});
     Frame();
     EXPECT_EQ(Input::Composed(), "にほ");
@@ -96,10 +95,10 @@ TEST_F(DevicesTest, CodesAreTypedOnEveryKeyboard) {
     Frame();
     EXPECT_FALSE(SDL_IsTextInputActive()); // an input method would take the keys
     const std::pair<SDL_Scancode, SDL_Keycode> keys[] = {
-        {SDL_SCANCODE_A, 0x444}, // Russian
+        {SDL_SCANCODE_A, 0x444}, // ф on a Russian keyboard
         {SDL_SCANCODE_Q, 'a'},
-        {SDL_SCANCODE_R, 0x131}, // Turkish
-        {SDL_SCANCODE_2, 0xe9},  // French
+        {SDL_SCANCODE_R, 0x131}, // ı on a Turkish one
+        {SDL_SCANCODE_2, 0xe9},  // é on a French one
         {SDL_SCANCODE_KP_7, SDLK_KP_7},
         {SDL_SCANCODE_KP_ENTER, SDLK_KP_ENTER},
         {SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE},
@@ -118,11 +117,11 @@ TEST_F(DevicesTest, CodesAreTypedAsTheLayoutHasItNow) {
     Application::Facts().systemLanguage = "en";
     Frame();
     Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_Y, .sym = 'y'}}});
-    Send({.text = {.type = SDL_TEXTINPUT, .text = "z"}}); // the layout is German by now
+    Send({.text = {.type = SDL_TEXTINPUT, .text = "z"}}); // the player has switched to a German layout
     Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_A, .sym = 'a'}}});
     Send({.text = {.type = SDL_TEXTINPUT, .text = "ф"}});
     Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_BACKSPACE, .sym = '\b'}}});
-    Send({.text = {.type = SDL_TEXTINPUT, .text = "年"}}); // from an input method, without a key
+    Send({.text = {.type = SDL_TEXTINPUT, .text = "年"}}); // comes from an input method, without a key
     Frame();
     EXPECT_EQ(typed, U"za\b");
 }

@@ -36,7 +36,7 @@ TEST(SoundDevice, SoundsGoOnAtTheirPaceWithAndWithoutADevice) {
     float before = source.Time();
     EXPECT_GT(before, 0.1f);
 
-    for (unsigned id = 1; id < 5; id++) SoundDevice::Disappeared(id); // one of them is ours
+    for (unsigned id = 1; id < 5; id++) SoundDevice::Disappeared(id); // one of these numbers is our device's
     EXPECT_TRUE(log.Contains("The sound device is gone."));
     RunFrames(20);
     EXPECT_GT(source.Time(), before);
@@ -53,9 +53,10 @@ TEST(SoundDevice, SoundReturnsWithItsServer) {
     Time::UseTestClock();
     LogCapture log;
     AudioMixer::Reset();
-    SDL_InitSubSystem(SDL_INIT_EVENTS); // for the window
+    SDL_InitSubSystem(SDL_INIT_EVENTS); // as an open window does
     SoundDevice::Start();
-    SDL_QuitSubSystem(SDL_INIT_AUDIO); // as if its server had ended: from now on there are no reports
+    // As if the sound server had ended: from now on, nothing reports new or missing devices.
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
     for (unsigned id = 1; id < 20; id++) SoundDevice::Disappeared(id);
     SoundDevice::Follow();
     RunFrames(1);

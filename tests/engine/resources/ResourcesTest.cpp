@@ -16,7 +16,7 @@ namespace {
 struct Recipe {
     std::string text;
 };
-struct Hidden; // only its own folder would know it
+struct Hidden; // never defined: loading must also work with incomplete types
 
 class ResourcesTest : public testing::Test {
 protected:
@@ -45,8 +45,8 @@ TEST_F(ResourcesTest, MakesAThingOnceAndSharesIt) {
     auto first = Resources::Load<Recipe>("Vael/Cake");
     EXPECT_EQ(first, Resources::Load<Recipe>("Vael/Cake"));
     EXPECT_EQ(made, 1);
-    EXPECT_EQ(Resources::Load<Hidden>("Vael/Cake"),
-              nullptr); // the same path may name another thing of another type
+    // Each type has its own paths.
+    EXPECT_EQ(Resources::Load<Hidden>("Vael/Cake"), nullptr);
 
     Resources::Unload<Recipe>("Vael/Cake");
     EXPECT_EQ(first->text, "flour");
@@ -54,7 +54,7 @@ TEST_F(ResourcesTest, MakesAThingOnceAndSharesIt) {
 }
 
 TEST_F(ResourcesTest, MissingIsRememberedUntilSomebodyRegistersIt) {
-    static int run = 0; // factories are never forgotten
+    static int run = 0; // factories stay registered, so a repeated run needs another path
     std::string path = "Vael/Late" + std::to_string(run++);
     LogCapture log;
     EXPECT_EQ(Resources::Load<Recipe>(path), nullptr);

@@ -119,7 +119,7 @@ TEST_F(FrameCalls, DestroyedObjectsAreGoneAtOnce) {
     SceneObject& second = SceneObject::Create("child", &parent);
     EXPECT_EQ(parent.Find("child"), &second);
     parent.DestroyNow();
-    Ref<Late> reborn = SceneObject::Create("new").Add<Late>(); // may reuse the memory
+    Ref<Late> reborn = SceneObject::Create("new").Add<Late>(); // may reuse the old one's memory
     EXPECT_FALSE(late);
     EXPECT_NE(reborn->Number(), number);
 }
@@ -132,7 +132,7 @@ TEST_F(FrameCalls, OneFailureStopsNobodyElse) {
     EXPECT_EQ(log.Count(LogLevel::Error), 1);
     EXPECT_TRUE(log.Contains("broken on purpose"));
     EXPECT_THROW(SceneObject::Create("object").Add<Unlisted>(), std::logic_error);
-    Frame::SetOrder({}); // fine as long as nobody needs the others
+    Frame::SetOrder({}); // an empty order is fine until a component needs it
     EXPECT_THROW(SceneObject::Create("object").Add<Late>(), std::logic_error);
 }
 
@@ -210,7 +210,7 @@ TEST_F(FrameCalls, RoutinesWaitNestAndCleanUp) {
     EXPECT_EQ(calls.front(), "a start");
     EXPECT_EQ(calls[1], "inner 2");
     auto heard = [](const char* call) { return std::find(calls.begin(), calls.end(), call) != calls.end(); };
-    Stopwatch waited; // for a worker, which may have to wait on a busy machine
+    Stopwatch waited; // limits the wait for a worker, which may be slow on a busy computer
     for (int i = 0; waited.Milliseconds() < 20'000 && !heard("value 5"); i++)
         Frame::Run(0.001 + 0.02 * (i < 5));
     EXPECT_TRUE(heard("value 5"));

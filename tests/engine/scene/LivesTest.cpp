@@ -1,4 +1,4 @@
-// Handlers do what real handlers do: they end, hide and move the very things that are calling them.
+// Handlers in these tests destroy the very objects that are calling them, as real ones do.
 #include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-/// Does what a test has told it to do, when it is called.
+/// Calls a test's functions when it is created, enabled, disabled and destroyed.
 class Actor final : public Component {
     COMPONENT(Actor);
     Actor() { alive++; }
@@ -42,7 +42,7 @@ struct Lives : testing::Test {
     ~Lives() override { Scenes::UnloadAll(); }
 };
 
-// Too long to be stored inside the string itself, so that freeing it twice is noticed.
+// Makes a name that is too long to be stored inside the string itself, so that freeing it twice is noticed.
 std::string Name(const char* name) {
     return std::string(name) + " of a test that ends things again and again";
 }

@@ -25,13 +25,13 @@ TEST(NearbyThings, AreThereOnlyWhileSomebodyIsNear) {
     things.Step({bodies, 1}, 1e9);
     EXPECT_FALSE(left);
     EXPECT_FALSE(things.Find(30));
-    things.Add(77, {10, 2000, 0}); // next to the player, so it comes at once
+    things.Add(77, {10, 2000, 0}); // next to the player, so its object is made at once
     EXPECT_TRUE(things.Find(77));
     things.Remove(0);
     EXPECT_FALSE(things.Find(0));
     EXPECT_TRUE(things.Find(1));
 
-    things.Step({bodies + 1, 1}, 0); // there is no time left, but the player stands there
+    things.Step({bodies + 1, 1}, 0); // what is next to the player is made even when no time is left
     EXPECT_TRUE(things.Find(30));
     EXPECT_FALSE(things.Find(1));
 }

@@ -22,7 +22,7 @@ int At(const GlyphField& field, int x, int y) {
     return outside ? 0 : field.texels[size_t(y) * size_t(field.width) + size_t(x)];
 }
 
-// Counts texels that claim to be near an edge although there is only ink round them: the seam of two strokes.
+// Counts texels that claim to be near an edge although ink surrounds them, as on the seam of two strokes.
 int CountSeams(const GlyphField& field) {
     int seams = 0;
     for (int y = 0; y < field.height; y++) {
@@ -55,7 +55,7 @@ TEST(GlyphField, OverlappingStrokesLeaveNoSeams) {
     }
 }
 
-// The stem of an I is a straight bar: halfway up, the field must give its exact edges.
+// The stem of an I is a straight bar: halfway up, the field must give its exact width.
 TEST(GlyphField, EdgesLieWhereTheOutlineIs) {
     auto font = TestFont("Outfit SDF");
     const FontFace& face = font->Face();

@@ -33,7 +33,7 @@ TEST(TextLayout, WidthsFollowKerningSizeAndSpacing) {
     float a = MeasureText("A", style).x, v = MeasureText("V", style).x, av = MeasureText("AV", style).x;
     EXPECT_LT(av, a + v - 1);
     EXPECT_NEAR(MeasureText("AV", Style(40)).x, 2 * av, 0.01f);
-    // Colours don't separate letters that belong together.
+    // Colours don't end the kerning between letters.
     EXPECT_NEAR(MeasureText("A<color=#FF0000>V</color>", style).x, av, 0.01f);
     // Spacing goes between letters; none is left at the end.
     style.characterSpacing = 50;
@@ -60,7 +60,7 @@ TEST(TextLayout, WrapsBetweenWordsAndCjkCharacters) {
         {"clean the dust", 1000, "clean the dust|"},
         {"a\n\nb", 1000, "a||b|"},
         {"unbreakable", 60, "unbre|akable|"},
-        {"月面の塵を掃除。", 100, "?????|???|"}, // five fit
+        {"月面の塵を掃除。", 100, "?????|???|"}, // five characters fit into a line
         {"月面の塵を。掃除", 100, "????|????|"}, // no line begins with a full stop
         {"", 100, ""},
     };
@@ -87,7 +87,7 @@ TEST(TextLayout, DotsReplaceWhatDoesNotFit) {
     EXPECT_EQ(Lines(line).substr(0, 9), "clean all");
     EXPECT_LE(line.lines[0].width, 100.01f);
     EXPECT_FALSE(LayOutText("clean", style, {100, 10}).cut);
-    // A box lower than one line still shows it.
+    // A box that is lower than one line still shows that line.
     style.wrap = true;
     EXPECT_FALSE(LayOutText("clean", style, {100, 10}).cut);
 }
@@ -122,7 +122,7 @@ TEST(TextLayout, StandsWhereItIsAligned) {
     TextLayout middle = set(AlignX::Centre, AlignY::Middle);
     EXPECT_NEAR((middle.lines[0].top + middle.lines[0].bottom) / 2, -50, 0.01f);
     EXPECT_NEAR(middle.lines[0].left + middle.lines[0].width / 2, 150, 0.01f);
-    // Numbers keep their baseline while they change; a symbol alone is centred as drawn.
+    // Changing numbers keep their baseline; a single symbol is centred by its drawn height.
     style.alignY = AlignY::Midline;
     EXPECT_EQ(LayOutText("1,250", style, box).lines[0].baseline,
               LayOutText("250", style, box).lines[0].baseline);
@@ -154,7 +154,8 @@ TEST(TextLayout, TagsChangeLettersAndOthersStay) {
 
     TextLayout space = LayOutText("a<space=.5em>b", Style(40), {1000, 100}),
                none = LayOutText("ab", Style(40), {1000, 100});
-    EXPECT_NEAR(space.lines[0].width, none.lines[0].width + 20, 0.5f); // without kerning for the pair
+    // The space also ends the kerning between the letters.
+    EXPECT_NEAR(space.lines[0].width, none.lines[0].width + 20, 0.5f);
 
     TextStyle plain = Style();
     plain.tags = false;

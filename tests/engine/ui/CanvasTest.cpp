@@ -15,7 +15,7 @@ protected:
         Rect area;
         uint32_t colour;
     };
-    // The quads of this frame, from bottom to top.
+    // Runs a frame and returns its quads in the order in which they are drawn.
     std::vector<Shown> Quads() {
         Run();
         std::vector<Shown> quads;
@@ -64,7 +64,9 @@ TEST_F(CanvasTest, OnlyWhatChangedIsBuiltAnew) {
     other.Add<Canvas>().SetOrder(5);
     Box(0, 0, 10, 10, &other);
     Run();
-    ASSERT_EQ(FrameContents::Current().canvases.size(), 4u); // below, nested, above, the other screen
+    // One mesh is drawn for what lies below the nested canvas, one for that canvas, one for what lies above
+    // it, and one for the other screen.
+    ASSERT_EQ(FrameContents::Current().canvases.size(), 4u);
     auto revisions = [&] {
         return std::vector<uint64_t>{Revision(0), Revision(1), Revision(2), Revision(3)};
     };
@@ -84,7 +86,7 @@ TEST_F(CanvasTest, OnlyWhatChangedIsBuiltAnew) {
     Run();
     EXPECT_EQ(FrameContents::Current().canvases.size(), 3u);
     nested.SetShown(true);
-    nested.DrawNow(); // draws the whole screen
+    nested.DrawNow(); // draws the whole screen, not only this canvas
     Run();
     ASSERT_EQ(FrameContents::Current().canvases.size(), 4u);
     before = revisions();
@@ -97,7 +99,8 @@ TEST_F(CanvasTest, OnlyWhatChangedIsBuiltAnew) {
 
     inside.Object().MoveToFront();
     Run();
-    EXPECT_EQ(FrameContents::Current().canvases.size(), 3u); // nested, the rest, the other screen
+    // One mesh for the nested canvas, one for everything above it, and one for the other screen.
+    EXPECT_EQ(FrameContents::Current().canvases.size(), 3u);
     other.DestroyNow();
 }
 
@@ -111,7 +114,8 @@ TEST_F(CanvasTest, GroupsFadeAndTintsBrighten) {
     EXPECT_EQ(Quads().at(0).colour >> 24, 32u);
     inner.SetIgnoresParents(true);
     EXPECT_EQ(Quads().at(0).colour >> 24, 64u);
-    // Screens are warmed up at an opacity that nobody notices, for which everything must be made.
+    // While its letters are rendered, a new screen has an opacity that nobody notices. It must be drawn all
+    // the same.
     inner.SetAlpha(0.004f);
     image.SetAlpha(0.1f);
     EXPECT_EQ(Quads().size(), 1u);
@@ -143,7 +147,7 @@ TEST_F(CanvasTest, ClipsNest) {
     Image& part = Box(150, 50, 200, 100, &window.Object());
     part.Object().Add<ElementClip>();
     Box(0, 0, 300, 300, &part.Object());
-    Box(500, 0, 10, 10, &window.Object()); // out of sight
+    Box(500, 0, 10, 10, &window.Object()); // outside its parent's clip
     Run();
     auto& mesh = *FrameContents::Current().canvases[0].mesh;
     ASSERT_EQ(mesh.batches.size(), 3u);
@@ -204,7 +208,7 @@ TEST_F(CanvasTest, CanvasesOfTheWorldStandWhereTheirObjectStands) {
     DVec3 corner(draw.toWorld * DVec4(0, 0, 0, 1));
     EXPECT_NEAR(corner.x, -0.5, 1e-6);
     EXPECT_NEAR(corner.y, 1989.8, 1e-6);
-    // A page that is drawn next in the same frame doesn't overwrite this one.
+    // Drawing the canvas again in the same frame doesn't change the first picture.
     auto first = draw.mesh;
     sign.Children()[0]->Get<Image>()->SetColour({1, 0, 0, 1});
     world.DrawNow();

@@ -5,7 +5,7 @@ using namespace engine;
 
 class ElementTest : public Stage {
 protected:
-    // The element's edges on the canvas: left, bottom, right, top.
+    // Returns where the element's lower left and upper right corners are on the canvas.
     static Vec4 On(const Element& element) {
         Rect rect = element.Rect();
         Affine to = element.ToCanvas();
@@ -45,7 +45,7 @@ TEST_F(ElementTest, LiesWhereItsPlacementSays) {
     }
 }
 
-// Builders set anchors, pivot, position and size in any order, and rely on each keeping its value.
+// Code that builds screens sets anchors, pivot, position and size in any order. None may change another.
 TEST_F(ElementTest, SettersLeaveTheOtherValuesAlone) {
     Element& element = Element::Create("element", &root);
     element.SetPosition({10, 20});

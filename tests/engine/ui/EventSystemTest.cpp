@@ -15,7 +15,7 @@ protected:
         button.Clicked.Add([&] { clicks++; });
         return button;
     }
-    // Records an element's events in `heard`.
+    // Records most of an element's pointer events in `heard`, each after the name given here.
     void Listen(SceneObject& object, const std::string& name) {
         auto& events = object.GetOrAdd<ElementEvents>();
         auto note = [&](ElementEvents::PointerNotice& notice, const char* what) {
@@ -45,7 +45,7 @@ TEST_F(EventSystemTest, HitsWhatIsDrawnOnTop) {
     EXPECT_EQ(at(50, 50), &below.Object());
     EXPECT_EQ(at(500, 50), nullptr);
 
-    above.SetAlpha(0); // screens are built with invisible hit areas
+    above.SetAlpha(0); // invisible images still take the pointer, as screens use them for that
     EXPECT_EQ(at(150, 150), &above.Object());
     above.SetHitMargins({-50, 0, 20, 0});
     EXPECT_EQ(at(60, 150), &above.Object());
@@ -89,7 +89,7 @@ TEST_F(EventSystemTest, HitsWhatIsDrawnOnTop) {
 TEST_F(EventSystemTest, EventsFindTheNearestListenerAndHoverTellsAll) {
     SceneObject& row = Box(0, 0, 400, 100).Object();
     SceneObject& chip = Box(10, 10, 50, 50, &row).Object();
-    Box(0, 0, 20, 20, &chip); // the label on top of it
+    Box(0, 0, 20, 20, &chip); // the chip's label
     Listen(row, "row");
     Point(15, 15);
     EXPECT_EQ(Heard(), "row+ ");
@@ -120,7 +120,7 @@ TEST_F(EventSystemTest, DropsBeforeTheDragEnds) {
     Listen(slot, "slot");
     Point(50, 50);
     Press(true);
-    Point(55, 50); // a shaky hand
+    Point(55, 50); // a movement that is too short for a drag
     EXPECT_EQ(Heard(), "tool+ tool down ");
     Point(550, 50);
     Press(false);
@@ -210,7 +210,8 @@ TEST_F(EventSystemTest, SlidersFollowPointerAndArrows) {
     EXPECT_TRUE(changes.empty());
     EXPECT_EQ(handle.Place().lowAnchor.x, 0.5f);
 
-    Point(205, 110); // on the handle, right of its middle: it stays there until the pointer moves
+    // On the handle, but right of its middle: the handle must not move before the pointer does.
+    Point(205, 110);
     Press(true);
     EXPECT_EQ(slider.Value(), 25);
     Point(245, 110);
@@ -218,7 +219,7 @@ TEST_F(EventSystemTest, SlidersFollowPointerAndArrows) {
     Point(900, 110);
     Press(false);
     EXPECT_EQ(slider.Value(), 50);
-    Click(150, 110); // next to the handle: it jumps there
+    Click(150, 110); // beside the handle, which jumps there
     EXPECT_NEAR(slider.Value(), 12.5f, 0.01f);
     Tap(Key::Left);
     EXPECT_NEAR(slider.Value(), 7.5f, 0.01f);
@@ -257,7 +258,7 @@ TEST_F(ScrollViewTest, MovesByWheelDragAndBar) {
     Point(50, 250);
     Point(50, 200);
     Point(50, 150);
-    EXPECT_NEAR(view.Position(), 100, 0.01f); // from where the drag was recognised
+    EXPECT_NEAR(view.Position(), 100, 0.01f); // counted from where the drag was recognised
     Press(false);
     EXPECT_EQ(clicks, 0);
     float thrown = view.Position();
@@ -283,7 +284,7 @@ TEST_F(ScrollViewTest, MovesByWheelDragAndBar) {
     int pad = Input::AddGamepad("test");
     Input::SetGamepad(pad, {.leftStick = {0, -1}});
     Run();
-    EXPECT_NEAR(view.Position(), 400, 0.1f); // half a view, but not beyond the end
+    EXPECT_NEAR(view.Position(), 400, 0.1f); // half a view farther, but not beyond the end
     Input::SetGamepad(pad, {});
     Run();
 
@@ -311,7 +312,7 @@ TEST_F(ScrollViewTest, KeysEnterItWhereItIsSeen) {
     MakeButton(0, 800).Select();
     Tap(Key::Up);
     EXPECT_EQ(EventSystem::Selected(), &seen.Object());
-    MakeButton(0, 610); // nearer
+    MakeButton(0, 610); // not part of the view, but nearer than `away`
     Tap(Key::Down);
     EXPECT_EQ(EventSystem::Selected(), &away.Object()) << "who is inside scrolls";
 }

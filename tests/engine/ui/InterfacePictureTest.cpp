@@ -27,7 +27,7 @@ class Pane final : public Graphic {
 class InterfacePictureTest : public Stage {
 protected:
     static void SetUpTestSuite() {
-        TestFont("Outfit SDF"); // finds the assets
+        TestFont("Outfit SDF"); // also finds the `assets` folder
         ASSERT_TRUE(Window::Open({"test", 192, 108, WindowMode::Windowed, true}));
         Graphics::Start();
         SetGraphicsSettings(GraphicsSettings::Plain());
@@ -119,7 +119,7 @@ TEST_F(InterfacePictureTest, GlassIsClearUntilTheSceneIsBlurred) {
     ExpectColour(Draw(), 25, 25, {0.4f, 0.4f, 0.4f, 1});
 }
 
-// Seen from the element's back, which is where a reader of a sign stands.
+// A sign's readers stand behind its element, whose forward axis points away from them.
 TEST_F(InterfacePictureTest, SignsInTheWorldAreReadable) {
     root.SetActive(false);
     SceneObject& eye = SceneObject::Create("eye");

@@ -10,7 +10,8 @@
 
 #include <gtest/gtest.h>
 
-/// An overlay canvas of 1920 × 1080 units on a screen of that size, and frames that the test runs itself.
+/// An overlay canvas of 1920 × 1080 units, and frames that the test runs itself. The screen has the same
+/// size, unless a window is open.
 class Stage : public testing::Test {
 protected:
     Stage() {
@@ -27,7 +28,7 @@ protected:
         engine::Interface::Reset();
     }
 
-    /// Adds a box; `x` and `y` count from the canvas's upper left corner.
+    /// Adds a box; `x` and `y` count from the upper left corner of its parent, by default the canvas.
     engine::Image& Box(float x, float y, float width, float height, engine::SceneObject* parent = nullptr) {
         auto& element = engine::Element::Create("box", parent ? parent : &root);
         element.SetTopLeft(x, y, width, height);
@@ -39,7 +40,7 @@ protected:
             engine::Frame::Run(1 / 50.0);
         }
     }
-    /// Moves the pointer; also counted from the upper left corner.
+    /// Moves the pointer; `x` and `y` count from the screen's upper left corner.
     void Point(float x, float y) {
         engine::Vec2 to(x, 1080 - y);
         engine::Input::MoveMouse(to, to - mouse);

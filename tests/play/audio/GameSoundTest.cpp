@@ -27,11 +27,11 @@ std::shared_ptr<AudioClip> Hum(float seconds, float hertz = 400) {
     return AudioClip::FromSamples("Hum", samples, 1, 48000);
 }
 
-// A scene with a listener and a library in which every effect is the same hum.
+// A scene with a listener, in which all effects that the tests play are hums.
 class GameSoundTest : public testing::Test {
 protected:
     void SetUp() override {
-        Scenes::UnloadAll(); // another test's game would be heard
+        Scenes::UnloadAll(); // otherwise, another test's game would be heard
         Frame::SetOrder(GameFrameOrder());
         Frame::Hook(FrameStep::Sound, AudioMixer::Step);
         Time::Reset();
@@ -55,7 +55,7 @@ protected:
         Time::SetScale(1);
         Scenes::UnloadAll();
         VaelOneShot::ResetState();
-        RegisterSounds(); // the game's own
+        RegisterSounds(); // restores the game's own sounds
     }
     void Run(float seconds) {
         for (int i = 0; i < int(std::lround(seconds * 60)); i++) Frame::Run(1 / 60.0);
@@ -73,8 +73,8 @@ TEST_F(GameSoundTest, TheThirteenthSoundReplacesTheOldest) {
     std::vector<std::shared_ptr<AudioClip>> clips;
     for (int i = 0; i < 13; i++) clips.push_back(Hum(i == 0 ? 0.1f : 9));
     for (int i = 0; i < 12; i++) VaelOneShot::Play(clips[i], std::nullopt, 1);
-    Run(0.3f);                                    // the first one ends …
-    VaelOneShot::Play(clips[0], std::nullopt, 1); // … and its source is the newest again
+    Run(0.3f);                                    // the first one ends
+    VaelOneShot::Play(clips[0], std::nullopt, 1); // takes the first one's source, which is now the newest
     VaelOneShot::Play(clips[12], DVec3(1, 0, 0), 1);
     std::vector<AudioClip*> playing;
     for (Component* source : TypeOf<AudioSource>().running) {
@@ -97,7 +97,7 @@ TEST_F(GameSoundTest, OneShotsArePlacedOrFlatAndSilentWhilePaused) {
     float flat = loudnessOf(std::nullopt);
     EXPECT_NEAR(loudnessOf(DVec3(0, 0, 11.5)), flat / 2, 0.01f);
     EXPECT_EQ(loudnessOf(DVec3(0, 0, 21)), 0);
-    EXPECT_NEAR(loudnessOf(std::nullopt), flat, 0.001f); // on the source that was placed before
+    EXPECT_NEAR(loudnessOf(std::nullopt), flat, 0.001f); // its source had a place in the world before
     VaelUserSettings::Current().effectsVolume = 0.5f;
     EXPECT_NEAR(loudnessOf(std::nullopt), flat / 2, 0.001f);
     Time::SetScale(0);
@@ -113,7 +113,7 @@ TEST_F(GameSoundTest, HumsOfOneKindDontSoundAsOne) {
         source.SetClip(clip);
         VaelOneShot::Hum(source, true);
         Run(0.05f);
-        VaelOneShot::Hum(source, true); // it continues
+        VaelOneShot::Hum(source, true); // a second call doesn't restart it
         places.push_back(source.Time());
         VaelOneShot::Hum(source, false);
         EXPECT_FALSE(source.Playing());
@@ -167,7 +167,7 @@ protected:
             Frame::Run(1 / 60.0);
         }
     }
-    // Whether anything is heard in the next frames; then waits until it is over.
+    // Whether a sound is heard 0.05 s from now. Then waits until it is over.
     bool Heard() {
         Step(0.05f);
         bool heard = HeardLoudness() > 0.001f;
@@ -231,7 +231,7 @@ TEST_F(PlayerSoundTest, OnlyARealFallEndsInALanding) {
     audio->Landed(); // without having fallen
     EXPECT_FALSE(Heard());
 
-    player.grounded = false; // off a ledge
+    player.grounded = false; // the player walks off a ledge
     Step(0.3f);
     player.grounded = true;
     audio->Landed();

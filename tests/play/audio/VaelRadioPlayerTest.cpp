@@ -17,7 +17,7 @@ namespace {
 
 using Op = VaelRadioOp;
 
-/// A player in the real game whose radio plays hums, without other sounds.
+/// The real game, in which the radio plays hums and everything else is silent.
 class RadioPlayer : public testing::Test {
 protected:
     RadioPlayer() {
@@ -32,7 +32,7 @@ protected:
                                                return AudioClip::FromSamples(id, hum, 1, Rate);
                                            });
         }
-        Time::UseTestClock(); // the crew's clock follows the frames
+        Time::UseTestClock(); // the crew's clock advances with the frames
         game.emplace(true);
         VaelUserSettings::Current().effectsVolume = 0;
         game->Await([] { return VaelRadioPlayer::Local() && VaelRadioPlayer::Local()->Playing(); });
@@ -49,7 +49,7 @@ protected:
         }
         return loudest;
     }
-    /// The difference in seconds between what is heard and what the crew's clock says.
+    /// How many seconds the music is ahead of the crew's radio, or behind it.
     float Apart() {
         auto moment = game->World().radio.Now();
         float length = VaelRadioCatalog::Find(Player().CurrentTrack())->length;
@@ -86,7 +86,7 @@ TEST_F(RadioPlayer, FollowsTheCrewsRadio) {
 
     VaelUserSettings::Current().radioMuted = true;
     EXPECT_TRUE(game->Until([&] { return Loudness() == 0; }, 1));
-    EXPECT_TRUE(Player().Playing()); // it stays in step for when the player wants it back
+    EXPECT_TRUE(Player().Playing()); // it keeps time for when the player unmutes it
 }
 
 TEST_F(RadioPlayer, TheMenuHasMusicToo) {

@@ -33,7 +33,7 @@ TEST_F(Speech, LinesAreHeardOneAfterTheOtherFromTheirSpeaker) {
     EXPECT_GT(first->Length(), 0.5f);
     EXPECT_NEAR(Distance(VoiceOf(7)->Object().ExactPosition(), body.ExactPosition()), VaelSpeech::HeadHeight,
                 0.01);
-    body.DestroyNow(); // the player leaves, and is still heard to the end
+    body.DestroyNow(); // the speaker leaves, but their lines play to the end
     ASSERT_TRUE(game.Await([&] { return Speaks(7) && VoiceOf(7)->Clip() != first; }));
     EXPECT_GT(Time::Unscaled() - began, first->Length() / VaelSpeech::Pitch(7) - 0.1)
         << "they talk over themselves";

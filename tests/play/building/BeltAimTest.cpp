@@ -8,7 +8,7 @@ namespace {
 using Shape = BeltAim::Shape;
 using Port = WorldBelts::Port;
 
-/// A player at the moon's top, where x is to their right and z ahead of them.
+/// A player who stands 3 m from the moon's top and faces it, with z ahead of them and x to their right.
 struct Aiming {
     static constexpr float Radius = 2000, Deck = 0.85f;
     static Vec3 At(float x, float z, float above = 0) {
@@ -30,7 +30,7 @@ struct Aiming {
                          .ports = ports,
                          .lanes = lanes});
     }
-    /// Begins a belt that leaves the origin straight ahead.
+    /// Begins a belt at the moon's top that leads straight ahead.
     void Begin() { aim.first = BeltAnchor{.position = At(0, 0, Deck), .direction = Forward, .fixed = true}; }
 };
 
@@ -38,7 +38,9 @@ struct Aiming {
 
 TEST(BeltAim, TheFarEndTakesTheShapeThatItIsNearTo) {
     struct Case {
-        Vec2 seen, end; ///< to the right, ahead
+        /// Where the player looks and where the belt ends, in metres to the right and ahead of the belt's
+        /// start.
+        Vec2 seen, end;
         Shape shape;
         Vec3 direction;
     } cases[] = {
@@ -57,7 +59,7 @@ TEST(BeltAim, TheFarEndTakesTheShapeThatItIsNearTo) {
         EXPECT_EQ(player.aim.FoundShape(), test.shape);
         EXPECT_LT(Distance(end->position, player.At(test.end.x, test.end.y, player.Deck)), 0.02f);
         EXPECT_GT(Dot(end->direction, test.direction), 0.999f);
-        // If the belt is laid backwards, things travel in the opposite direction.
+        // A belt that is laid backwards begins at this end, so things travel in the opposite direction.
         player.aim.reversed = true;
         player.aim.first->direction = -Forward;
         EXPECT_GT(Dot(player.LookAt(player.At(test.seen.x, test.seen.y))->direction, -test.direction),
@@ -68,7 +70,8 @@ TEST(BeltAim, TheFarEndTakesTheShapeThatItIsNearTo) {
 TEST(BeltAim, ATremblingHandKeepsShapeAndPort) {
     Aiming player;
     player.Begin();
-    Vec3 border = player.At(0.55f, 4); // too far to the side, except for a belt that was straight
+    // Too far to the side for a belt to become straight, but near enough for a straight one to stay so.
+    Vec3 border = player.At(0.55f, 4);
     player.LookAt(border);
     EXPECT_EQ(player.aim.FoundShape(), Shape::Any);
     player.LookAt(player.At(0, 4));
@@ -118,7 +121,7 @@ TEST(BeltAim, BeltsLieSideBySide) {
     EXPECT_LT(player.LookAt(player.At(1.3f, 3))->direction.z, -0.99f);
     EXPECT_FALSE(player.LookAt(player.At(2, 3))->lane);
 
-    // The far end also finds one, if it runs along it.
+    // The belt's far end also finds its place beside another belt, if the two run in parallel.
     player.aim.first = BeltAnchor{.position = player.At(1.2f, 0, 0.85f), .direction = Forward, .fixed = true};
     auto end = player.LookAt(player.At(1.2f, 7.5f));
     EXPECT_TRUE(end->lane);

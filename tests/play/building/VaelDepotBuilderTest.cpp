@@ -45,7 +45,7 @@ protected:
         }
         game.Seconds(1);
     }
-    /// A place given in metres to the player's right, above the ground, and ahead.
+    /// A place given in metres to the right of `here`, above the ground, and ahead of `here`.
     Vec3 At(float x, float height, float z) const {
         Vec3 way = Normalize(Vec3(here.Offset({x, 0, z})));
         return way * (world.ground.MeshGround(way) + height);
@@ -97,7 +97,7 @@ TEST_F(BuildingTool, SaysWhatGoesWithAGarage) {
     ASSERT_TRUE(tool.TakeDown());
     EXPECT_TRUE(tool.Crosshair());
     ASSERT_TRUE(game.Until([&] { return VaelGarage::Find(id) != nullptr; }));
-    LookAt(world.structures.Base().Find(id)->Placed().ToWorld({4, 2, 0})); // next to the gate
+    LookAt(world.structures.Base().Find(id)->Placed().ToWorld({4, 2, 0})); // a point in its hall
     EXPECT_THAT(tool.Hint(), HasSubstr("REMOVE GARAGE"));
     EXPECT_THAT(tool.Hint(), Not(HasSubstr("VEHICLES")));
     ASSERT_TRUE(world.vehicles.TryBuyVehicle(me, id, VaelPrototypeCatalog::RideOnSweeper));
@@ -175,7 +175,7 @@ TEST_F(BuildingTool, GoesOnWithAHighFoundationFromBelowAndAbove) {
 
     game.Player().Teleport(DVec3(plan->Placed().ToWorld({0, 1.7f, 0})));
     game.Land();
-    LookAt(beside); // there is no ground within reach behind it
+    LookAt(beside); // beyond this point, no ground is within reach
     EXPECT_TRUE(tool.Ready()) << tool.Hint();
     EXPECT_THAT(tool.Hint(), Not(HasSubstr("HEIGHT")));
     game.Click();
@@ -184,7 +184,7 @@ TEST_F(BuildingTool, GoesOnWithAHighFoundationFromBelowAndAbove) {
 
 TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
     for (int kind : {structure::Packager, structure::Garage}) {
-        LookAt(At(-0.6f, 0, 0)); // there is no boulder
+        LookAt(At(-0.6f, 0, 0)); // no boulder lies there
         ASSERT_TRUE(tool.Place(kind));
         game.Seconds(0.5);
         EXPECT_TRUE(tool.Ready()) << "it stands before them: " << tool.Hint();
@@ -214,7 +214,7 @@ TEST_F(BuildingTool, KeepsAGarageInThePictureAndInReach) {
         EXPECT_GT(std::max(beside.x, beside.y), 4) << aim.x << " " << aim.z;
         EXPECT_TRUE(WorldStructures::InReach(*tool.Planned(), player)) << aim.x << " " << aim.z;
     }
-    LookAt(At(30, 2, 0)); // at the horizon
+    LookAt(At(30, 2, 0)); // towards the horizon
     EXPECT_TRUE(tool.Ready()) << tool.Hint();
     tool.Close();
 }
@@ -230,13 +230,13 @@ TEST_F(BuildingTool, FoundationsHighAboveTheGroundStandOnPiers) {
     ASSERT_TRUE(RayCast(DVec3(between), plan->rotation * Right, 5, pier));
     EXPECT_NEAR(pier.distance, 2.6f, 0.1f);
 
-    for (bool inPier : {false, true}) { // belts and machines go between the piers
+    for (bool inPier : {false, true}) { // belts and machines fit between the piers
         Vec3 at = plan->position + plan->rotation * Vec3(inPier ? 3.3f : 0, -2.5f, 3.3f);
         StructurePlan machine{.kind = structure::Splitter, .position = at, .rotation = plan->rotation};
         EXPECT_EQ(bool(ClearOfBase(world.structures.Base(), machine)), !inPier);
         EXPECT_EQ(StandsIn(world.structures.Base().pieces[0], at, Vec3(1), plan->rotation), inPier);
     }
-    RobotSite robots(world, 0.5f, 0.3f); // and so do robots
+    RobotSite robots(world, 0.5f, 0.3f); // robots fit between the piers, too
     GroundPlane map(MoonPlace(DVec3(plan->position)), Length(plan->position));
     robots.Cover(map, 12);
     EXPECT_TRUE(robots.Taken(map.Flat(plan->position + plan->rotation * Vec3(3.3f, 0, 3.3f)), 0.1f));
@@ -256,7 +256,7 @@ TEST_F(BuildingTool, StacksNothingOnWhatAFriendHasJustPutThere) {
     LookAt(At(0, 0, 7));
     ASSERT_TRUE(tool.Ready()) << tool.Hint();
     ASSERT_TRUE(world.structures.Build(me, *tool.Planned(), Vec3(here.position)));
-    game.Seconds(0.3); // too short for anybody to notice
+    game.Seconds(0.3); // too soon for the player to have noticed the new foundation
     game.Click();
     EXPECT_EQ(world.structures.Count(), 1);
     game.Seconds(0.3);
@@ -301,7 +301,9 @@ TEST_F(BuildingTool, WhoeverComesBackIntoAMachineStepsOutOfIt) {
             world.structures.Plan({.kind = kind, .aim = At(kind == structure::StonePress ? 6 : -6, 0, 8)});
         ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id));
         const BuiltPiece& machine = *world.structures.Base().Find(id);
-        game.Player().Place(DVec3(machine.Placed().ToWorld({0, 1, 0})), here.ahead, 0); // where they load it
+        // Loading a world puts players back where they were, even if a crewmate has built a machine there
+        // since.
+        game.Player().Place(DVec3(machine.Placed().ToWorld({0, 1, 0})), here.ahead, 0);
         game.Seconds(4);
         DVec3 before = game.Position();
         game.Player().Face(ProjectOnPlane(Vec3(before) - machine.position, here.up), 0);
@@ -336,7 +338,9 @@ TEST_F(BuildingTool, SharesAPadButtonWithCapsules) {
     ASSERT_TRUE(hands.IsCarrying());
     pressX();
     EXPECT_FALSE(tool.IsOpen() || hands.IsCarrying()) << "full hands don't build";
-    game.Press(Key::LeftShift); // losing the pad in use pauses the game, even for the next test
+    // Makes the keyboard the device in use. Otherwise, the end of this test would unplug the pad in use, and
+    // the next test's game would pause.
+    game.Press(Key::LeftShift);
 }
 
 TEST_F(BuildingTool, LetsPadsDriveAndStaysIdleWhenTheyGetOut) {
@@ -353,7 +357,7 @@ TEST_F(BuildingTool, LetsPadsDriveAndStaysIdleWhenTheyGetOut) {
     ASSERT_TRUE(game.Player().Mounted());
     press(PadButton::West); // on foot, the same button removes things
     EXPECT_FALSE(game.Player().Mounted() || tool.IsOpen());
-    game.Press(Key::LeftShift); // as above
+    game.Press(Key::LeftShift); // makes the keyboard the device in use, as in the test above
 }
 
 TEST(BuildingToolIndoors, BuildsNoGarageBehindTheWall) {

@@ -96,7 +96,7 @@ TEST_F(CapsulesInPlay, AShortPressPutsOneDownThoughFramesAreLong) {
 
 TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
     VaelWalker& player = game.Player();
-    player.Face(Cross(player.Up(), player.Heading()), 0); // past the collector
+    player.Face(Cross(player.Up(), player.Heading()), 0); // to the side, past the collector
     for (float speed : {4.0f, 9.0f, 14.0f}) {
         CapsuleId id = Lay(0, 1);
         ASSERT_TRUE(capsules.CarryCapsule(Player, id, Vec3(game.Position())));
@@ -109,15 +109,16 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
         ASSERT_TRUE(game.Until([&] { return !capsules.IsCapsuleFlying(id); }, 25)) << speed;
         const VaelDroppedCanister& capsule = *capsules.Find(id);
         EXPECT_TRUE(capsule.physicalPose) << speed;
-        EXPECT_GT(Distance(capsule.position, Vec3(from.position)), 0.8f * speed) << speed; // there are walls
-        // Its origin is in the middle of its foot, which may point in any direction.
+        // The lower limit is small because a wall may stop the capsule.
+        EXPECT_GT(Distance(capsule.position, Vec3(from.position)), 0.8f * speed) << speed;
+        // The origin is in the middle of the capsule's bottom, which may face in any direction after a throw.
         float height = Length(capsule.position) - game.World().ground.MeshGround(Normalize(capsule.position));
         EXPECT_GT(height, -0.1) << speed;
         EXPECT_LT(height, 0.6) << speed;
     }
 }
 
-// A crewmate's broken game may give any place and any time.
+// If a crewmate's game is broken, it may send any place and any time.
 TEST_F(CapsulesInPlay, WhatACrewmateThrowsIsShownWhereItCanBe) {
     Time::UseTestClock(100);
     const Machine thrower{77};
@@ -149,8 +150,8 @@ TEST_F(CapsulesInPlay, WhatACrewmateThrowsIsShownWhereItCanBe) {
     crew.Forget(thrower);
 }
 
-// Frames fall between the steps of physics: the place of one with the time of the other would make the
-// capsule stagger.
+// Frames fall between the physics steps. If a message held the capsule's place at the last step but the time
+// of the frame, crewmates would see the capsule stagger.
 TEST_F(CapsulesInPlay, CrewmatesHearOfAThrownOneWhereItIs) {
     Time::UseTestClock();
     const Machine crewmate{77};
@@ -158,7 +159,7 @@ TEST_F(CapsulesInPlay, CrewmatesHearOfAThrownOneWhereItIs) {
     std::vector<CapsuleFlight> told;
     crew.Connect(crewmate, [&](auto bytes, bool) {
         if (CrewMessage(bytes[0]) != CrewMessage::CapsuleFlight) return;
-        Reader reader(bytes.subspan(2)); // skips its number and version
+        Reader reader(bytes.subspan(2)); // skips the message's kind and version
         reader(told.emplace_back());
     });
     game.Player().Teleport(game.Player().Where().Offset({0, 3, 60}));
@@ -166,7 +167,7 @@ TEST_F(CapsulesInPlay, CrewmatesHearOfAThrownOneWhereItIs) {
     ASSERT_TRUE(capsules.CarryCapsule(Player, Lay(0, 1), Vec3(game.Position())));
     game.Player().Face(game.Player().Heading(), -30);
     game.Hold(Key::Q, 1);
-    game.Seconds(0.1); // after a step of physics it is on its way
+    game.Seconds(0.1); // until a physics step has set the capsule in motion
     told.clear();
     game.Seconds(1);
     EXPECT_GT(told.size(), 15u);

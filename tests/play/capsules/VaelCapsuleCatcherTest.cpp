@@ -43,7 +43,7 @@ TEST(VaelCapsuleCatcher, TakesACapsuleInAndIsReadyForTheNext) {
     EXPECT_EQ(catcher.Lift(), 0);
     EXPECT_TRUE(capsule);
     catcher.Play(2);
-    EXPECT_FALSE(capsule); // it is behind the curtain
+    EXPECT_FALSE(capsule); // the capsule is removed behind the curtain
     EXPECT_EQ(catcher.view.Doing(), Phase::Idle);
     catcher.Play(3.2);
     EXPECT_EQ(catcher.view.Doing(), Phase::Open); // for the second capsule

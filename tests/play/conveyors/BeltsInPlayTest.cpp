@@ -23,7 +23,7 @@ struct BeltsInPlay : testing::Test {
     PlayerId player{game.Player().UpgradePlayer()};
     MoonPlace from;
 
-    /// On flat ground away from the collector, whose doors call up what stands round it.
+    /// Puts the player on flat ground, far from the collector.
     BeltsInPlay() {
         MoonPlace home = game.Player().Where();
         auto height = [&](float ahead) {
@@ -36,7 +36,8 @@ struct BeltsInPlay : testing::Test {
         from = game.Player().Where();
         world.money.SetTeamDollars(1000);
     }
-    /// A place given in metres to the player's right and ahead of them, above the highest ground there.
+    /// A place that is `right` and `ahead` metres from where the player starts, and `height` metres above the
+    /// highest ground near it.
     Vec3 At(float right, float ahead, float height) {
         float level = 0;
         for (float x = -6; x <= 6; x++) {
@@ -96,7 +97,7 @@ TEST_F(BeltsInPlay, AreLoadedAndUnloadedByHand) {
     game.Press(Key::Q);
     ASSERT_TRUE(game.Until([&] { return bool(world.belts.Traffic().WayOf(id)); }, 2));
 
-    // The capsule is an object that the player can aim at, however fast it leaves.
+    // Even while it moves, the capsule is an object that the player can aim at.
     game.Frames(20);
     auto& streaming = *world.Object().Get<VaelCanisterStreaming>();
     VaelDustCanisterView* view = streaming.Find(id);
@@ -146,7 +147,7 @@ TEST_F(BeltsInPlay, FarOnesAreOnlyDrawn) {
     }
     game.Seconds(1);
     EXPECT_TRUE(network.ViewOf(belt));
-    EXPECT_EQ(world.Object().Get<VaelBeltRiders>()->Drawn(), 0); // all are objects
+    EXPECT_EQ(world.Object().Get<VaelBeltRiders>()->Drawn(), 0); // near the player, capsules are objects
 
     game.Player().Teleport(from.Offset({0, 5, 185}));
     game.Land();

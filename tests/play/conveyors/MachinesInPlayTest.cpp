@@ -23,7 +23,7 @@
 
 namespace {
 
-/// Puts a machine in front of the player, where the ground is clean.
+/// Builds a machine this many metres in front of the player, above ground that it first marks as clean.
 StructureId PutBefore(TestGame& game, int kind, float metres) {
     VaelWalker& player = game.Player();
     Vec3 up = player.Up(), ahead = Normalize(ProjectOnPlane(player.Object().ForwardAxis(), up));
@@ -81,7 +81,7 @@ TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
     StructureId id = PutBefore(game, structure::PressureChamber, 4);
     ASSERT_TRUE(id);
     EXPECT_TRUE(game.Player().Object().Get<VaelProductionPanel>());
-    EXPECT_FALSE(Offers(game, "Load dust")); // the player has none
+    EXPECT_FALSE(Offers(game, "Load dust")); // the player has no dust
     int refusals = 0;
     EventToken listening =
         UiKit::Sounds().Add([&](VaelSound sound, float) { refusals += sound == VaelSound::UiError; });
@@ -109,11 +109,11 @@ TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
     game.Press(Key::E);
     EXPECT_FALSE(capsules.Find(capsule));
 
-    // The machine only moves while somebody sees it.
+    // The machine's parts only move while it is in the picture.
     SceneObject* view = game.World().Object().Get<VaelDepotConstruction>()->ViewOf(id);
     ASSERT_TRUE(view);
     const SceneObject& lever = *view->FindDeep("Valve lever");
-    FindFirst<VaelSolarSystem>()->SetLunarTime(0.8f); // by day
+    FindFirst<VaelSolarSystem>()->SetLunarTime(0.8f); // by day, so that the solar tracker gives power
     ASSERT_TRUE(PutBefore(game, structure::SolarTracker, 12));
     ASSERT_TRUE(game.Until([&] { return machines.ProductionOf(id)->progress > 0.2f; }, 20));
     Quat rest = lever.LocalRotation();
@@ -148,9 +148,9 @@ TEST(MachinesInPlay, TheSelectorServesWhoComesFirst) {
         {{}, 130, 130},
         {{{0, -0.6f, Right}}, 0, 130},
         {{{0, -0.6f, Left}}, 130, 0},
-        {{{0, -0.8f, Right}, {0, -0.4f, Left}}, 130, 0},    // the one that is further along
-        {{{0, -0.6f, Right}, {-0.3f, 0.4f, Left}}, 0, 0},   // one is still in its way
-        {{{0, -0.6f, Right}, {-0.3f, 0.6f, Left}}, 0, 130}, // it has passed
+        {{{0, -0.8f, Right}, {0, -0.4f, Left}}, 130, 0},    // the capsule that is further along decides
+        {{{0, -0.6f, Right}, {-0.3f, 0.4f, Left}}, 0, 0},   // the second capsule is still in the arm's way
+        {{{0, -0.6f, Right}, {-0.3f, 0.6f, Left}}, 0, 130}, // the second capsule has passed the arm
     };
     for (auto& one : cases) EXPECT_EQ(belt.Steer(one.capsules, one.now), one.wanted) << &one - cases;
     arm.DestroyNow();

@@ -15,7 +15,8 @@ void Work(double milliseconds) {
 
 } // namespace
 
-// One crewmate sends more messages, and costlier ones, than can be handled; another one sends a single one.
+// One crewmate sends more and costlier messages than can be handled at once; another crewmate sends a single
+// one.
 TEST(CrewHearing, NobodysWordsHoldUpTheOthers) {
     CrewHearing hearing;
     for (uint8_t i = 0; i < 200; i++) ASSERT_TRUE(hearing.Add({Gossip, {i}}));

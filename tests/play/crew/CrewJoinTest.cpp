@@ -16,7 +16,7 @@ namespace {
 
 using Word = CrewJoin::Word;
 
-/// A guest on this machine who joins, and a host who sends what the test wants.
+/// A guest that joins from this computer, and a host that sends what the test wants.
 struct Joining {
     KeyPair key = KeyPair::Make();
     UdpSocket socket;

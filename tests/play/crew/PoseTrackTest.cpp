@@ -19,7 +19,7 @@ TEST(PoseTrack, WalksSmoothlyOverABadLine) {
     };
     std::mt19937 random(3);
     std::uniform_real_distribution<double> dice;
-    std::multimap<double, double> onTheWay; // arrival, sending
+    std::multimap<double, double> onTheWay; // poses on their way: when they arrive, when they were sent
     PoseTrack track;
     DVec3 before;
     double nextPose = 0, farthest = 0, jolts = 0;
@@ -49,18 +49,19 @@ TEST(PoseTrack, WalksSmoothlyOverABadLine) {
 TEST(PoseTrack, JumpsAreShownAtOnceAndGuessesEnd) {
     PoseTrack track;
     track.Add(10, 0, {{0, 0, 0}, {1, 0, 0, 0}, {1, 0, 0}});
-    EXPECT_NEAR(track.At(5).position.x, 0.25, 1e-6); // no farther than the crewmate's way can be guessed
+    EXPECT_NEAR(track.At(5).position.x, 0.25, 1e-6); // after 0.25 s without a new pose, the crewmate stops
     track.Add(11, 1, {{500, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}});
-    track.Add(10.5, 1, {{1, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}}); // from before the jump, overtaken by it
+    track.Add(10.5, 1, {{1, 0, 0}, {1, 0, 0, 0}, {0, 0, 0}}); // sent before the jump, but arrives after it
     EXPECT_NEAR(track.At(1).position.x, 500, 1e-6);
 }
 
 TEST(PoseTrack, KeepsUpWithACrewmateAfterThisMachineHasSlept) {
     PoseTrack track;
     double clock = 0, theirs = 0;
+    // The crewmate walks 1 metre per second.
     auto play = [&](double seconds) {
         for (double end = clock + seconds; clock < end; clock += 1 / 15.0, theirs += 1 / 15.0)
-            track.Add(theirs, clock, {{theirs, 0, 0}, {1, 0, 0, 0}, {1, 0, 0}}); // a metre each second
+            track.Add(theirs, clock, {{theirs, 0, 0}, {1, 0, 0, 0}, {1, 0, 0}});
     };
     play(10);
     theirs += 12;
@@ -81,7 +82,7 @@ TEST(PoseTrack, WalksOnOverALineThatIsMadeAgain) {
             own.Step(line.now);
             theirs.Step(line.now);
             Writer walked;
-            walked.Double(line.now); // a metre each second
+            walked.Double(line.now); // the crewmate's x: they walk 1 metre per second
             theirs.Send(own.OwnId(), 0, walked.Data(), false);
             PeerNetwork::Message pose;
             while (own.Receive(0, pose))

@@ -19,7 +19,7 @@
 #include <gtest/gtest.h>
 #include <random>
 
-// On a home connection, a few megabytes take longer than the guest waits before asking again.
+// Over a home connection, sending a few megabytes can take longer than a guest waits before asking again.
 TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
     TestGame game(true);
     VaelOnline::GoOnline();
@@ -69,7 +69,8 @@ TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
         listen();
         return VaelNet::PendingReliable(id) > 50'000;
     }));
-    std::vector<int32_t> needed{saved[0]}; // and many chunks that weigh nothing
+    // The chunks that the guest should get, in this order. Those that the loop adds hold hardly any data.
+    std::vector<int32_t> needed{saved[0]};
     for (int32_t i = 0; i < 3; i++) {
         if (i < 2) ask(saved[0]);
         for (int32_t chunk = 100 + 12 * i; chunk < 112 + 12 * i; chunk++) {

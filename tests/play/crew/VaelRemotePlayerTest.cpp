@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-// Their machine reports the tool while their world is still loading.
+// A crewmate's computer sends the tool in their hand even while it is still loading the world.
 TEST(VaelRemotePlayer, ComesWithTheToolInTheirHand) {
     TestGame game;
     auto& crewmate = VaelRemotePlayer::Spawn(game.World(), 77);

@@ -75,7 +75,7 @@ TEST_F(HorizonCullingTest, HidesWhatIsBelowTheHorizonWithItsTop) {
 }
 
 TEST_F(HorizonCullingTest, HidesPartsTooSmallToBeSeen) {
-    SceneObject& pillar = Pillar({0.02f, 1, 0}, 2); // 40 m away, cubes of 0.87 m
+    SceneObject& pillar = Pillar({0.02f, 1, 0}, 2); // 40 m away; its cubes have a radius of 0.87 m
     auto hiddenWith = [&](float ratio, float distance) {
         VaelGameSettings::DetailCullRatio = ratio;
         VaelGameSettings::DetailCullDistance = distance;

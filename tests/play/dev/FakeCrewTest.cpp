@@ -35,7 +35,7 @@ TEST(FakeCrew, ATestPlayerGetsUpAndWalksHome) {
     ASSERT_TRUE(stand);
     vehicle.PutAt(stand->position, stand->rotation);
     auto& fall = VaelRunOver::Of(test->Object());
-    auto hits = [&] { // nobody releases its brakes
+    auto hits = [&] { // sets the speed anew in each frame, because a vehicle without a driver brakes
         sweeper.Get<Body>()->SetVelocity(side.ahead * 5.0f);
         return fall.Down();
     };
@@ -83,7 +83,7 @@ TEST(FakeCrew, TheDemoCrewReallyCleans) {
     Vec3 start = vehicles[0]->Object().Position();
     game.Seconds(4);
 
-    // Where the brooms and the sweeper have been
+    // The smallest share of dust left in a square of 4 m round a place, 0 to 1.
     auto cleanest = [&](Vec3 middle) {
         float least = 1;
         MoonPlace place{DVec3(middle)};

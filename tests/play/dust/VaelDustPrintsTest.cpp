@@ -17,7 +17,7 @@ TEST(VaelDustPrints, AStepLeavesAPrintInScuffedDust) {
     VaelDustPrints& prints = VaelDustPrints::For(*world);
     EXPECT_EQ(&VaelDustPrints::For(*world), &prints);
 
-    prints.Boot({0, 2000, 0}, Up, Up, 1); // the toes point in no direction along the ground
+    prints.Boot({0, 2000, 0}, Up, Up, 1); // the toes point straight up, so the print has no direction
     EXPECT_TRUE(prints.Waiting().empty());
     prints.Boot({0, 2000, 0}, Forward + Up * 0.5f, Up, 1);
     ASSERT_EQ(prints.Waiting().size(), 2);
@@ -56,7 +56,7 @@ TEST(VaelDustPrints, HeavierStepsStirUpMoreDust) {
     }
 }
 
-/// Draws the map with OpenGL in memory and checks its texels.
+/// Draws the map with OpenGL, without a visible window, and checks its texels.
 class DustPrintMapTest : public testing::Test {
 protected:
     DustPrintMapTest() {
@@ -71,7 +71,7 @@ protected:
         SetGraphicsSettings({});
     }
 
-    /// How deep the deepest texel within 10 cm of a place is, 0 to 1.
+    /// The greatest depth in a square of 20 cm round a place, 0 to 1.
     float Pressed(Vec3 place) {
         Frame::Run(0.02);
         auto texels = map.Picture()->Read();

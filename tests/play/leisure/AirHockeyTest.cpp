@@ -28,8 +28,9 @@ protected:
     VaelGameLounge& lounge = AtHome<VaelGameLounge>();
     VaelAirHockey& table = *lounge.Object().InChildren<VaelAirHockey>();
     VaelLoungePlayer& player = *game.Player().Object().Get<VaelLoungePlayer>();
-    /// Nobody in this crew knows her, so she loses her place within a second; this waits for that, then puts
-    /// her there again.
+    /// Puts Anna at the left end of the table for a full second. The lounge checks each second who is there,
+    /// and removes her because she isn't in the player's crew. So this waits for one check, and then puts her
+    /// there again.
     void AnnaStandsAtTheLeft() {
         auto& told = game.World().crew.On<SpotTaken>();
         told({.spot = 6, .taken = true}, anna);

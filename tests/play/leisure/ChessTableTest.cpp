@@ -16,14 +16,14 @@ class ChessTable : public testing::Test {
 protected:
     ~ChessTable() override {
         player.Leave();
-        game.Seconds(1.2); // by then, Anna has left
+        game.Seconds(1.2); // until the lounge has removed Anna, who isn't in the player's crew
     }
     void Sit(VaelLoungeSpot::Kind kind) {
         player.Take(*lounge.SpotOf(kind));
         game.Frames(2);
     }
-    /// Puts a crewmate on the black side. Check right afterwards: somebody without a crew soon loses the
-    /// seat.
+    /// Puts a crewmate on the black side. They stay for a second at most, because the lounge removes players
+    /// who aren't in the crew.
     void SitsDown(const CrewSender& crewmate) {
         game.World().crew.On<SpotTaken>()({.spot = 5, .taken = true}, crewmate);
     }
@@ -47,7 +47,7 @@ TEST_F(ChessTable, TheComputerAnswersWhoeverPlaysAlone) {
     EXPECT_EQ(table.Game().Side(), VaelChessRules::Black) << "it takes its time";
     EXPECT_TRUE(game.Await([&] { return table.Game().Side() == VaelChessRules::White; }));
 
-    // What it has thought about a finished game is worthless.
+    // The computer is still thinking when a new game begins. Its move must not be played in that game.
     game.Seconds(1);
     ASSERT_TRUE(table.Play(D2, D4));
     game.Seconds(0.5);

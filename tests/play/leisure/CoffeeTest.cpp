@@ -11,7 +11,7 @@
 
 namespace {
 
-/// In front of the kitchen at home.
+/// A player in front of the kitchen in the home station.
 class Coffee : public testing::Test {
 protected:
     Coffee() { LookAt(*kitchen.coffeeAim); }
@@ -59,7 +59,7 @@ TEST_F(Coffee, IsMadeTakenDrunkAndTheMugLiesWhereItFell) {
     EXPECT_FALSE(kitchen.mug->Active());
     EXPECT_EQ(game.Player().Object().Get<VaelPlayerVisual>()->state.mug, 5);
 
-    // While the player looks at the machine, the key belongs to it.
+    // While the player looks at the coffee machine, the key works on the machine and not on the mug in hand.
     game.Press(Key::E);
     EXPECT_EQ(kitchen.State(), VaelKitchen::Machine::Brewing);
     game.Seconds(0.7);

@@ -16,13 +16,13 @@
 
 namespace {
 
-/// In the collector at home.
+/// A player in the home station.
 class Lounge : public testing::Test {
 protected:
     TestGame game;
     const WorldStations::Station& home = game.World().stations.All()[0];
 
-    /// Puts the player on its floor, looking at a place there.
+    /// Puts the player on the station's floor, looking at `target`; both places are relative to the station.
     void Stand(Vec3 at, Vec3 target) {
         game.Player().Teleport(DVec3(home.ToWorld(at + Up * 1.1f)));
         game.Land();
@@ -75,7 +75,7 @@ TEST_F(Lounge, ACrewmatesChairIsTakenUntilTheyLeaveTheCrew) {
     EXPECT_EQ(Seat().Crewmate(), anna.machine);
     game.Frames(1);
     EXPECT_THAT(Offered(), testing::Contains("Crewmate is here"));
-    told(SpotTaken{.taken = true}, anna); // the lounge may have checked at this very moment
+    told(SpotTaken{.taken = true}, anna); // once more, because the lounge may just have removed her
     game.Press(Key::E);
     EXPECT_FALSE(game.Player().Resting());
     EXPECT_TRUE(game.Until([&] { return !Seat().Crewmate(); }, 2)) << "nobody knows her in this crew";

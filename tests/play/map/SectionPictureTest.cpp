@@ -11,7 +11,7 @@ namespace {
 using namespace section_picture;
 
 TEST(SectionPicture, ShowsEachSectionWhereItLies) {
-    VaelRegions regions(2000, 100, {}); // fewer and larger than in play
+    VaelRegions regions(2000, 100, {}); // fewer and larger sections than in the game
     std::vector<SectionLook> looks(size_t(regions.Count()), SectionLook::Open);
     for (int i = 0; i < regions.Count(); i += 3) looks[size_t(i)] = SectionLook(i % 5);
     std::vector<Texel> picture = PaintAll(regions, looks);
@@ -20,14 +20,14 @@ TEST(SectionPicture, ShowsEachSectionWhereItLies) {
         return picture[size_t(int(at.y * Height)) * Width + size_t(at.x * Width)];
     };
     std::mt19937 random(1);
-    std::uniform_real_distribution<float> anywhere(-0.02f, 1.02f); // also in the margins
+    std::uniform_real_distribution<float> anywhere(-0.02f, 1.02f); // also in the margins round each face
     for (int i = 0; i < 5000; i++) {
         int face = i % 6;
         Vec2 place(anywhere(random), anywhere(random));
         Texel there = texel(face, place),
               wanted = ColourOf(
                   looks[size_t(regions.Find(CubeDirection(face, place.x * 2 - 1, place.y * 2 - 1)))]);
-        if (there.a < 36) continue; // the border is nearer than a texel is wide
+        if (there.a < 36) continue; // close to the border, which may run through this texel
         EXPECT_EQ(glm::u8vec3(there), glm::u8vec3(wanted))
             << "face " << face << " at " << place.x << ", " << place.y;
     }

@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-// Whatever its width and however it moves: when free, the cloth reaches its whole width from the pole, when
-// wound up, it hangs close to it, and it never tears or turns inside out.
+// At any width and in any motion, a free cloth reaches its whole width from the pole, and a wound-up one
+// hangs close to the pole. Neither is torn.
 TEST(VaelFlagCloth, HangsFreeOrWoundRoundItsPole) {
     for (float width : {0.19f, 1.27f, 4.0f}) {
         for (bool fine : {false, true}) {
@@ -23,7 +23,7 @@ TEST(VaelFlagCloth, HangsFreeOrWoundRoundItsPole) {
                     }
                     if (tangle == 0) EXPECT_NEAR(reach, width + 0.04f, 0.05f);
                     if (tangle == 1) EXPECT_LT(reach, 0.65f);
-                    float longest = 0; // of an edge: a tear would show
+                    float longest = 0; // metres; a tear would show as a long edge
                     for (size_t i = 0; i + 1 < data.indices.size(); i += 3)
                         longest = std::max(longest, Distance(data.positions[data.indices[i]],
                                                              data.positions[data.indices[i + 1]]));

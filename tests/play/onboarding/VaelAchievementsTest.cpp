@@ -27,13 +27,13 @@ TEST(VaelAchievements, MoneyThatComesBackWasNeitherEarnedNorSpent) {
     money.Add(PlayerId::Host(), 1000);
     money.ChargeBuild(PlayerId::Host(), -300);
     money.ChargeBuild(PlayerId::Host(), 225);
-    money.Add("crew-7", 5000); // belongs to somebody else
+    money.Add("crew-7", 5000); // a crewmate's money
     money.Add(PlayerId::Host(), 40);
     VaelAchievements::NotEarned(PlayerId::Host(), 40); // a developer's gift
     EXPECT_EQ(career.Now().counters[Record::Earned], earned + 1000);
     EXPECT_EQ(career.Now().counters[Record::Spent], spent + 300);
 
-    career.Seconds(1); // a new goal is saved at once
+    career.Seconds(1); // a new achievement is saved within half a second
     std::string stored = Preferences::GetText("Halvane.Achievements.offline");
     EXPECT_TRUE(Record::Parse(stored).unlocked.contains("ACH_EARN_1000"));
 }
@@ -50,7 +50,7 @@ TEST(VaelAchievements, ACapsuleThatComesBackToItsBeltHasRiddenALoop) {
     auto belt = [](int id) { return BeltWay(BeltId(id)); };
     BeltWay machine(StructureId(9), 0, 1);
     moved(capsule, machine, machine);
-    EXPECT_FALSE(career.Has(Record::BeltRide)); // no belt yet
+    EXPECT_FALSE(career.Has(Record::BeltRide)); // the capsule hasn't been on a belt yet
     moved(capsule, {}, belt(5));
     moved(capsule, belt(5), belt(6));
     moved(capsule, {}, belt(6)); // taken off and put on again: the ride starts over

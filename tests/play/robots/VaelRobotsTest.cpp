@@ -13,7 +13,7 @@ using State = RobotStatus::State;
 
 namespace {
 
-/// Finds where the lane begins that a robot is heading for.
+/// Reads a protected member of `RobotWork`: where the lane begins that the robot is heading for.
 struct LaneStart : RobotWork {
     static Vec2 OnMap(const RobotWork& work) { return (work.*&LaneStart::lane).from; }
     static Vec3 Of(const RobotWork& work) { return (work.*&LaneStart::PointAt)(OnMap(work)); }
@@ -73,11 +73,12 @@ TEST(VaelRobots, ARemovedDockTakesItsRobotWithIt) {
     EXPECT_FALSE(game.World().robots.Find(game.dock));
 }
 
-// Somebody stands in its way and stays there. The robot waits for a moment, goes round them, and cleans the
-// rest of its lanes.
+// If something or somebody is in a robot's way, the robot goes round it and then cleans the rest of its
+// lanes.
 TEST(VaelRobots, OneGoesRoundWhatStandsInItsLanes) {
     RobotGame game(300);
-    // A pole stands where the robot is about to drive, and so does the player.
+    // A pole is built 4 m ahead of the robot, and the player stands 3 m ahead and 3 m to the right of the
+    // robot.
     const RobotDrive& drive = game.Work().Drive();
     Vec3 dock = game.World().structures.Find(game.dock)->position;
     ASSERT_TRUE(game.Until(
@@ -105,13 +106,13 @@ TEST(VaelRobots, OneGoesRoundWhatStandsInItsLanes) {
     game.Remove(pole);
 }
 
-// Every dock needs belts, so a robot's path must keep clear of them, even where the ground next to them is
-// higher.
+// Belts usually lead away from a dock. The robot must know where it would hit one, even if that is only
+// because the ground beside the belt is higher than the ground below it.
 TEST(VaelRobots, OneKnowsWhereBeltsStandInItsWay) {
     RobotGame game(300);
     game.LayBelts(12);
     game.Seconds(1);
-    constexpr float Wide = 0.43f, High = 0.1f; // half of a box that fits into the robot
+    constexpr float Wide = 0.43f, High = 0.1f; // half the size, in metres, of a box that fits into the robot
     VaelRobotDustMap& map = game.Work().Map();
     MoonPlace dock(DVec3(game.World().structures.Find(game.dock)->position), game.Work().Drive().Heading());
     int met = 0;
@@ -131,7 +132,7 @@ TEST(VaelRobots, OneKnowsWhereBeltsStandInItsWay) {
     EXPECT_GT(met, 20);
 }
 
-// Robots leave the beginning of that lane for later.
+// If somebody stands where a robot's next lane begins, the robot leaves that part of the lane for later.
 TEST(VaelRobots, OneDoesntWaitForWhoeverStandsWhereItsLaneBegins) {
     RobotGame game(300);
     const RobotWork& work = game.Work();
@@ -210,7 +211,7 @@ TEST(VaelRobots, AfterALoadItStandsInItsDockWithAllItsDust) {
     ASSERT_TRUE(game.Until([&] { return game.Held() > 0.3; }, 300));
     game.World().strokes.CompletePending();
     double held = game.Held();
-    game.Restart(); // saves at the end
+    game.Restart(); // saves the world and loads it again
     EXPECT_GE(game.Held(), held - 1e-6);
     game.Player().Teleport(DVec3(game.World().structures.Find(game.dock)->position) * 1.01);
     ASSERT_TRUE(game.Until([&] { return game.Robots().Find(game.dock) != nullptr; }));
@@ -220,12 +221,14 @@ TEST(VaelRobots, AfterALoadItStandsInItsDockWithAllItsDust) {
 }
 
 enum class Round { Nothing, House, HouseOnNewFloor, FreeWalls };
-/// A dock on a foundation at a given distance in metres from the collector, and what is built round it.
+/// Roughly how many metres from the player's start a dock is built on a foundation, and what is built round
+/// the dock.
 struct RobotOnAFloor : testing::TestWithParam<std::pair<float, Round>> {};
 
-// The robot drives out through the door, over the edge, and back. One floor is half a metre above the ground,
-// the other one ends nearly four above a hillside. Walls that were placed freely have no door. One floor was
-// taken away and laid again under its house.
+// The robot drives over the floor's edge, cleans, and comes back. The floor is half a metre above the ground
+// at one of the two distances, and ends nearly 4 m above a hillside at the other. In a house, the robot uses
+// the door. Freely placed walls have none, so it drives through them. The floor under one house was removed
+// and laid again.
 TEST_P(RobotOnAFloor, ComesHomeByItself) {
     auto [metres, round] = GetParam();
     bool house = round == Round::House || round == Round::HouseOnNewFloor;
@@ -304,7 +307,7 @@ INSTANTIATE_TEST_SUITE_P(VaelRobots, RobotOnAFloor,
                                          std::pair(600.0f, Round::HouseOnNewFloor),
                                          std::pair(460.0f, Round::FreeWalls)));
 
-// The host reports five times a second where the robot was, over a connection with some delay.
+// The host reports five times per second where the robot was, over a connection with some delay.
 TEST(VaelRobots, AGuestRidesOnTheHostsRobot) {
     RobotGame game(300);
     ASSERT_TRUE(game.Reaches(State::Cleaning, 60));

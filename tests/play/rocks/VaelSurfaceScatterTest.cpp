@@ -36,7 +36,7 @@ struct SurfaceScatterTest : testing::Test {
     void LookFrom(Vec3 direction, float above) {
         eye.SetPosition(DVec3(direction) * double(moon->ground.MeshGround(direction) + above));
     }
-    /// Waits until all tiles that are needed now are there.
+    /// Waits until all rock tiles that are needed now have been made.
     void Settle() {
         for (int quiet = 0; quiet < 14; quiet = scatter->Idle() ? quiet + 1 : 0) {
             TestMoon::Frames(1);

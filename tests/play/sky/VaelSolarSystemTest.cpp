@@ -14,9 +14,9 @@
 
 namespace {
 
-constexpr double Utc = 1'800'000'900; // a quarter of an hour after a full hour
+constexpr double Utc = 1'800'000'900; // the time at which tests begin: a quarter past a full hour
 
-/// The moon's lights round a viewer above the north pole, with the clock stopped.
+/// A viewer above the moon's north pole, with the sun and the earthshine. The clock stands still.
 struct SkyTest : testing::Test {
     TestWorld moon;
     Light& sun = SceneObject::Create("Sun").Add<Light>();
@@ -63,7 +63,8 @@ struct SkyTest : testing::Test {
         sky.LateUpdate();
     }
 
-    /// Receives what a host sends whose clock runs like this; the shared time is 100 s.
+    /// Receives a host's message that the sky's clock shows `value` seconds at the shared time of 100 s, and
+    /// runs `speed` times as fast as real time.
     static void Receive(double value, float speed) {
         Writer writer;
         writer.Double(100);

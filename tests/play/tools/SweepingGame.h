@@ -7,14 +7,14 @@
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
 
-/// The player on the moon with three slots: the extra wide broom, which they hold, the household broom, and
-/// the building tool. They look at the ground in front of their feet.
+/// The player on the moon with three tools on their belt: the extra wide broom, which they hold, the
+/// household broom, and the building tool. They look at the ground in front of their feet.
 class SweepingGame : public TestGame {
 public:
     SweepingGame() : TestGame(true) {
         auto& loadout = World().inventories.PlayerLoadout(Id);
         loadout.tools = {{"household_broom"}, {"building_tool"}, {"extra_wide_broom"}};
-        World().inventories.SetTrialEquipment(Id, 20, 0); // more than a section's dust
+        World().inventories.SetTrialEquipment(Id, 20, 0); // so that sweeping doesn't fill the container
         loadout.slots = {"extra_wide_broom", "household_broom", "building_tool"};
         World().upgrades.SetTreeLevels(Id, {{"gear.belt", 2}});
         belt.RefreshOwnership();

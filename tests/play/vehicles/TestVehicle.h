@@ -8,19 +8,20 @@
 
 #include <memory>
 
-/// A vehicle near the player of a `TestGame`, which ends with the test.
+/// A vehicle near the player of a `TestGame`. It is removed at the end of its scope.
 class TestVehicle {
 public:
-    /// `offset` is in metres to the player's right, up and ahead; the vehicle faces out into the open.
+    /// `offset` is in metres to the player's right, above the ground, and ahead of the player. The vehicle
+    /// faces out into the open.
     TestVehicle(TestGame& game, int row, Vec3 offset = {0, 0.3f, -12}) : game(game) {
         MoonPlace here = game.Player().Where();
         MoonPlace place = here.MovedTo(here.Offset(offset));
-        place.Turn(180); // the player looks at the collector
+        place.Turn(180); // away from the collector, which the player looks at
         SceneObject& object = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(row))->Create();
         double ground = double(game.World().ground.MeshGround(place.up));
         object.SetPose(DVec3(place.up) * (ground + double(offset.y)), place.Rotation());
         vehicle = object.Add<VaelPrototypeVehicle>();
-        static int made = 0; // each has its own hopper
+        static int made = 0; // gives each vehicle a hopper of its own
         vehicle->Initialize(game.World(), row,
                             StorageId(std::string_view("test-vehicle-" + std::to_string(made++))));
     }

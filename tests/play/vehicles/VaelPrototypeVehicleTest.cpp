@@ -25,7 +25,9 @@ protected:
     TestGame game;
     TestVehicle vehicle{game, GetParam()};
 
-    /// Puts something on the ground ahead of the vehicle, or above the ground, and drives to a point on it.
+    /// Puts `thing` in front of the vehicle, drives towards it, and returns whether the vehicle gets to
+    /// `point`, a place on the thing that is `ahead` metres away at first. `above` is the thing's height
+    /// above the ground.
     bool GetsOnto(SceneObject& thing, Vec3 point, float ahead, float above = 0) {
         MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
         MoonPlace there = here.MovedTo(here.Offset({-point.x, 0, ahead - point.z}));
@@ -76,14 +78,14 @@ TEST_P(AnyVehicle, LandsOnItsWheelsBehindARamp) {
     ramp.DestroyNow();
 }
 
-// As high as the edge of a garage's pad on uneven ground.
+// The kerb is 12 cm high. On uneven ground, the edge of a garage's pad can be as high.
 TEST_P(AnyVehicle, GetsOverAKerb) {
     SceneObject& kerb = SceneObject::Create("Kerb");
     kerb.Add<BoxCollider>(Vec3(0, 0, 4), Vec3(6, 0.24f, 8));
     EXPECT_TRUE(GetsOnto(kerb, {0, 0, 2}, 8));
 }
 
-// Ramps lead there from ground that is much lower.
+// Where the ground is lower than a garage, ramps lead up to its pad.
 TEST_P(AnyVehicle, GetsOntoAGaragesPad) {
     SceneObject& garage = Resources::Load<Template>("Vael/Machines/Garage")->Create();
     EXPECT_TRUE(GetsOnto(garage, {-4.8f, 0, 0}, 13, 0.4f));
@@ -114,7 +116,7 @@ TEST(VaelPrototypeVehicle, FlipsByKeysPressedInTheAir) {
 
 TEST(VaelPrototypeVehicle, RunsOverWhoStandsInItsWay) {
     TestGame game;
-    for (float throttle : {0.12f, 1.0f}) { // of 7.2 m/s; slower than 1.2 m/s it only pushes
+    for (float throttle : {0.12f, 1.0f}) { // shares of 7.2 m/s; below 1.2 m/s it only pushes people
         TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -10});
         game.Seconds(1);
         MoonPlace place(rideOn.Position(), rideOn->Object().ForwardAxis());
@@ -151,7 +153,8 @@ TEST(VaelPrototypeVehicle, PassengersGetOutBesideTheirSeat) {
     TestVehicle van(game, VaelPrototypeCatalog::CrewTransport, {0, 0.3f, -8});
     game.Seconds(1);
     MoonPlace here(van.Position(), van->Object().ForwardAxis());
-    for (Vec3 beside : {Vec3(2.7f, 1, 1.9f), Vec3(-2.7f, 1, 0.9f), Vec3(2.7f, 1, -1.6f)}) { // also at wheels
+    // Some of these places are next to a wheel.
+    for (Vec3 beside : {Vec3(2.7f, 1, 1.9f), Vec3(-2.7f, 1, 0.9f), Vec3(2.7f, 1, -1.6f)}) {
         game.Player().Place(here.Offset(beside), here.ahead, 0);
         game.Land();
         DVec3 stood = game.Position();
@@ -337,7 +340,7 @@ TEST(VaelPrototypeVehicle, CruiseControlHoldsThePaceAlsoWhileItSweeps) {
         game.Frames(5);
         if (sweeps) {
             game.Click();
-            for (int i = 0; i < 4; i++) { // wide is slow
+            for (int i = 0; i < 4; i++) { // sweeps as widely as it can, which slows it
                 Input::Scroll({0, 1});
                 game.Frames(2);
             }
@@ -446,7 +449,8 @@ TEST(VaelPrototypeVehicle, CarriesWhoStandsOnIt) {
     EXPECT_FALSE(game.Player().Knocked());
 }
 
-/// The world's capsules near a point are moved by vehicles.
+/// A vehicle loads as many of the capsules near it as it can carry, and unloads them at the place to which it
+/// has driven.
 TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
     TestGame game;
     TestVehicle lunar(game, VaelPrototypeCatalog::LunarSweeper);
@@ -482,7 +486,7 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
 }
 
 TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
-    for (float ahead : {3.0f, 1.5f}) { // the second stands against its head
+    for (float ahead : {3.0f, 1.5f}) { // metres; the second capsule is just in front of the sweeper's head
         SCOPED_TRACE(ahead);
         TestGame game;
         TestVehicle push(game, VaelPrototypeCatalog::PushSweeper);
@@ -533,7 +537,7 @@ TEST(VaelPrototypeVehicle, ComesBackFromBelowTheGround) {
     EXPECT_NEAR(vehicle.Height(), 0, 0.5f);
 }
 
-/// All five at once, for a minute of nonsense. VAEL_DRIVING_MINUTES=60 makes it an hour.
+/// Drives all five vehicles about at random for a minute. VAEL_DRIVING_MINUTES=60 makes it an hour.
 TEST(VaelPrototypeVehicle, NeverFallsThroughTheGround) {
     TestGame game;
     std::vector<std::unique_ptr<TestVehicle>> all;

@@ -8,10 +8,10 @@
 TEST(VaelVehicleRunOver, ThrowsWhomAMovingVehicleMeetsButNotWhoStandsOnIt) {
     struct Case {
         const char* who;
-        float speed, running; ///< m/s ahead, of the vehicle and of the crewmate
-        float height;         ///< of their soles above the ground, in metres
+        float speed, running; ///< speeds of the vehicle and the crewmate in the vehicle's direction, m/s
+        float height;         ///< of the crewmate's soles above the ground, in metres
         bool falls;
-        bool sat = false; ///< they sat in it until now
+        bool sat = false; ///< the crewmate sat in the vehicle until now
     };
     TestGame game;
     TestVehicle vehicle(game, VaelPrototypeCatalog::LunarSweeper);
@@ -70,7 +70,7 @@ TEST(VaelVehicleRunOver, WhoFliesAgainstAParkedOneStaysOnTheirFeet) {
             game.Frames(1);
             ASSERT_FALSE(VaelRunOver::IsFlat(player.Object())) << kind << " after frame " << frame;
         }
-        // But it runs over them if it starts while they do so.
+        // But a vehicle that starts moving while the player flies towards it runs over them.
         beside = MoonPlace(vehicle.Position(), vehicle->Object().RightAxis());
         player.Teleport(beside.Offset({0, 1.2f, -4}));
         for (int frame = 0; frame < 90 && !VaelRunOver::IsFlat(player.Object()); frame++) {
@@ -79,7 +79,7 @@ TEST(VaelVehicleRunOver, WhoFliesAgainstAParkedOneStaysOnTheirFeet) {
             game.Frames(1);
         }
         EXPECT_TRUE(VaelRunOver::IsFlat(player.Object())) << kind;
-        game.Seconds(8); // gets up
+        game.Seconds(8); // until the player has got up
     }
 }
 

@@ -46,7 +46,7 @@ TEST_F(RadioTimeline, TracksFollowEachOtherAShortWhileBeforeTheyEnd) {
     Expect(57.4, 0, 57.4f, true);
     Expect(57.5, 1, 0, true);
     Expect(155, 0, 0, true);
-    Expect(155.0 * 1000 + 60, 1, 2.5f, true); // a day later
+    Expect(155.0 * 1000 + 60, 1, 2.5f, true); // after a thousand rounds
 
     radio.repeat = VaelRadioRepeat::One;
     Expect(130, 0, 15, true);
@@ -60,9 +60,9 @@ TEST_F(RadioTimeline, TracksFollowEachOtherAShortWhileBeforeTheyEnd) {
 
 TEST_F(RadioTimeline, ListenersStepThroughTheQueue) {
     Queue({"one", "two", "three"});
-    EXPECT_TRUE(Do(Op::Previous, 0, 0, 0, "", 2)); // from the first to the last
+    EXPECT_TRUE(Do(Op::Previous, 0, 0, 0, "", 2)); // from the first track to the last
     Expect(2, 2, 0, true);
-    EXPECT_TRUE(Do(Op::Previous, 0, 0, 0, "", 5.5)); // after 3.5 s it starts the same one again
+    EXPECT_TRUE(Do(Op::Previous, 0, 0, 0, "", 5.5)); // after 3.5 s, it starts the same track again
     Expect(5.5, 2, 0, true);
     radio.repeat = VaelRadioRepeat::Off;
     EXPECT_TRUE(Do(Op::Next, 0, 0, 0, "", 6));

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// A base that grows the way a player builds it. Foundations are side by side at the pole.
+/// A base that is built piece by piece, as players do it. Foundations are side by side at the north pole.
 struct TestBase : BuiltBase {
     StructureId Add(StructurePlan plan) {
         if (!plan.module) plan.module = BuildCatalogue::Find(plan.kind)->module;
@@ -57,7 +57,7 @@ TEST(BuildingPlanner, WallsFillAnEdgeAndFaceInwards) {
         EXPECT_LT(Dot(in, Vec3(row.place.x, 0, row.place.z)), -1);
         EXPECT_TRUE(base.Check(plan));
     }
-    EXPECT_FALSE(base.Plan(structure::Wall, {0, 0, -4}, {}).module); // nothing is below it
+    EXPECT_FALSE(base.Plan(structure::Wall, {0, 0, -4}, {}).module); // aims at no deck
     StructurePlan moved = base.Plan(structure::Wall, {0, 1, -4}, deck);
     moved.position.x += 0.02f;
     EXPECT_FALSE(base.Check(moved));
@@ -159,23 +159,23 @@ TEST(BuildingPlanner, FloorsStandAStoreyApartWithStairsBetween) {
     StructureId floor = base.Build(structure::StairwellFloor, {0, 1, 0}, deck);
     EXPECT_NEAR(base.Find(floor)->position.y, Radius + 3.5f, 0.001f);
     EXPECT_EQ(base.Find(floor)->module->occupiedCenters.size(), 8u);
-    EXPECT_GT(base.Find(floor)->module->polygon[2].x, 4); // the moon is round, so it is wider up there
+    EXPECT_GT(base.Find(floor)->module->polygon[2].x, 4); // the moon is round, so upper floors are wider
 
     StructurePlan stairs = base.Plan(structure::InteriorStairs, {0, 4, 0}, floor);
     EXPECT_TRUE(base.Check(stairs));
     EXPECT_NEAR(stairs.position.y, Radius + 0.5f, 0.001f);
-    // A player who stands below may also aim at the room.
+    // A player who stands below may also aim at the lower deck.
     EXPECT_EQ(base.Plan(structure::InteriorStairs, {0, 1, 0}, deck).support, floor);
     EXPECT_FALSE(base.Plan(structure::InteriorStairs, {8, 1, 0}, base.AddFoundation(8, 0)).module);
 
     closeUp(floor, 5);
     StructureId above = base.Build(structure::StairwellFloor, {0, 5, 0}, floor);
-    EXPECT_FALSE(
-        base.Check(base.Plan(structure::InteriorStairs, {0, 8, 0}, above))); // a hole below the stairs
+    // These stairs would stand on the hole in the floor below.
+    EXPECT_FALSE(base.Check(base.Plan(structure::InteriorStairs, {0, 8, 0}, above)));
     StructurePlan landing = base.Plan(structure::Landing, {0.3f, 4, -4.4f}, floor);
     EXPECT_TRUE(base.Check(landing));
     EXPECT_LT(Distance(landing.position, {0, Radius + 3.5f, -5}), 0.01f);
-    EXPECT_GT((landing.rotation * Forward).z, 0.99f); // towards the building
+    EXPECT_GT((landing.rotation * Forward).z, 0.99f); // faces the building
 }
 
 TEST(FreePlanner, PiecesLineUpWithOthers) {
@@ -186,12 +186,13 @@ TEST(FreePlanner, PiecesLineUpWithOthers) {
 
     StructurePlan next = planner.Snap(structure::Wall, ground + Vec3(4.2f, 0, 0.5f), {}, 0);
     EXPECT_LT(Distance(next.position, ground + Vec3(7.52f, 0, 0)), 0.02f);
-    EXPECT_FALSE(
-        planner.Snap(structure::Wall, ground + Vec3(6, 0, 0), {}, 0).snapped); // too far from its end
+    // Here the player aims too far from the wall's end.
+    EXPECT_FALSE(planner.Snap(structure::Wall, ground + Vec3(6, 0, 0), {}, 0).snapped);
     StructurePlan half = planner.Snap(structure::HalfWall, ground + Vec3(1.1f, 3, 0), wall, 0);
-    EXPECT_LT(Distance(half.position, ground + Vec3(1, 3, 0)), 0.01f); // along the wall's top, in steps
+    EXPECT_LT(Distance(half.position, ground + Vec3(1, 3, 0)), 0.01f); // on the wall's top, in 0.25 m steps
     StructurePlan catwalk = planner.Snap(structure::Catwalk, ground + Vec3(0.1f, 1, -0.15f), wall, 0);
-    EXPECT_LT(Distance(catwalk.position, ground + Vec3(0, 0.25f, -2.15f)), 0.01f); // beside it, bottoms level
+    // The catwalk stands beside the wall, with its bottom at the same height.
+    EXPECT_LT(Distance(catwalk.position, ground + Vec3(0, 0.25f, -2.15f)), 0.01f);
     EXPECT_TRUE(planner.OnSide(wall, ground + Vec3(0, 1, -0.15f)));
     EXPECT_FALSE(planner.OnSide(wall, ground + Vec3(0, 3, 0)));
 
@@ -205,7 +206,7 @@ TEST(WallJoints, ComeWhereWallsMeet) {
     TestBase base;
     StructureId first = base.AddFoundation(0, 0), second = base.AddFoundation(8, 0);
     base.Build(structure::Wall, {0, 1, -4}, first);
-    EXPECT_TRUE(FindWallJoints(base).empty()); // a single end
+    EXPECT_TRUE(FindWallJoints(base).empty()); // the wall meets no other
     StructureId shared = base.Build(structure::Wall, {4, 1, 0}, first);
     std::vector<WallJoint> joints = FindWallJoints(base);
     ASSERT_EQ(joints.size(), 1u);
@@ -213,14 +214,14 @@ TEST(WallJoints, ComeWhereWallsMeet) {
     EXPECT_NEAR(joints[0].plan.module->cornerAngle, 90, 0.01f);
     EXPECT_LT(Distance(joints[0].plan.position, {4, Radius + 0.5f, -4}), 0.001f);
 
-    // Together with the wall in hand, it would be a joint of three, which belongs to both decks.
+    // With the wall that the player is placing, three walls meet in one joint, which belongs to both decks.
     StructurePlan pending = base.Plan(structure::Wall, {8, 1, -4}, second);
     joints = FindWallJoints(base, second, &pending);
     ASSERT_EQ(joints.size(), 1u);
     EXPECT_EQ(joints[0].plan.kind, structure::WallThreeWay);
     EXPECT_EQ(joints[0].walls, (std::vector{StructureId(shared.value - 1), shared, StructureId()}));
     EXPECT_EQ(joints[0].supports.size(), 2u);
-    // Its first ray is its own x axis, as the models are made.
+    // One of its walls lies along its x axis, as in the joint's model.
     const auto& rays = joints[0].plan.module->junctionRays;
     EXPECT_TRUE(std::any_of(rays.begin(), rays.end(), [](Vec2 ray) { return ray.x > 0.999f; }));
     EXPECT_TRUE(std::none_of(rays.begin(), rays.end(), [](Vec2 ray) { return ray.x < -0.9f; }))

@@ -6,7 +6,7 @@
 
 TEST(EdgeRails, RunInsideTheEdgesOfDecks) {
     const VaelFoundationModule& deck = *BuildCatalogue::Find(structure::Foundation)->module;
-    auto ends = EdgeRails::EndsOf(deck, 0); // along −z
+    auto ends = EdgeRails::EndsOf(deck, 0); // the edge on the −z side
     ASSERT_TRUE(ends);
     EXPECT_LT(Distance(ends->start, {-3.76f, 0.5f, -3.76f}), 1e-4f);
     EXPECT_LT(Distance(ends->end, {3.76f, 0.5f, -3.76f}), 1e-4f);

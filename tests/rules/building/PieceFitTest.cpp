@@ -35,7 +35,7 @@ TEST(PieceFit, RampsFollowTheirCellsSlope) {
     lower.surface = {{-4, 0, -4}, {4, 0, -4}, {4, 0.5f, 2}, {-4, 0.5f, 2}};
     MeshData fitted = PieceFit::Fit(Points({{0, 0.5f, 4}, {0, -0.7f, 4}}), Kit(structure::Ramp), lower);
     EXPECT_LT(Distance(fitted.positions[0], {0, 0.5f, 2}), 0.001f);
-    EXPECT_LT(Distance(fitted.positions[1], {0, -0.7f, 2}), 0.001f); // its foot stays in place
+    EXPECT_LT(Distance(fitted.positions[1], {0, -0.7f, 2}), 0.001f); // below the slope, heights stay the same
 }
 
 TEST(PieceFit, WallsStretchBetweenTheirEnds) {
@@ -52,7 +52,7 @@ TEST(PieceFit, WallsStretchBetweenTheirEnds) {
 
 TEST(PieceFit, JointsReachTheirWalls) {
     VaelFoundationModule square = Kit(structure::WallCorner);
-    constexpr float Half = 0.7071068f; // 90 degrees between the walls
+    constexpr float Half = 0.7071068f; // the sine of 45°: these walls meet at a right angle
     square.cornerAngle = 90;
     square.junctionDirections = {{-Half, 0, -Half}, {-Half, 0, Half}};
     square.junctionOrigins = {Vec3(0), Vec3(0)};

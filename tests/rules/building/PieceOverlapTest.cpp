@@ -81,7 +81,8 @@ TEST(PieceOverlap, ACatwalkSupportTakesNoMoreRoomThanItself) {
         EXPECT_FALSE(PieceOverlap::Catwalks(At(kind, {0, 0, 3}), support));
         EXPECT_TRUE(PieceOverlap::Catwalks(At(kind, {0.3f, 0, 0}), support));
     }
-    for (float way : {-1.0f, 1.0f}) { // from the end of a deck that rests on it
+    // Stairs may lead down from the end of a catwalk that rests on the support, on either side.
+    for (float way : {-1.0f, 1.0f}) {
         float middle = (kit_size::CatwalkStairsRun + kit_size::CatwalkSupportDepth) / 2;
         EXPECT_FALSE(PieceOverlap::Catwalks(At(structure::CatwalkStairs, {0, 0, way * middle}), support));
         EXPECT_TRUE(

@@ -9,7 +9,7 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// A ball with a gentle swell, and what has been built on it.
+/// A smooth moon, with a gentle swell if a test wants it, and what has been built on it.
 struct Moon {
     BuiltBase base;
     VaelSquareGrid grid{Radius};
@@ -40,7 +40,7 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
     moon.Build(first);
     StructurePlan next = moon.Plan(structure::Foundation, {9, 0, 1});
     EXPECT_NE(next.cell, first.cell);
-    // They share an edge, at the same height.
+    // The two foundations share an edge, at the same height.
     int shared = 0;
     for (Vec3 a : first.module->surface) {
         for (Vec3 b : next.module->surface)
@@ -50,14 +50,14 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
     EXPECT_FALSE(PieceOverlap::Footprints(first.Placed(), next.Placed(), 0.015f));
     moon.Build(next);
 
-    // A ramp turns its high side towards them, unless the player turns it.
+    // A ramp turns its high side towards the foundations, unless the player turns it.
     for (float yaw : {0.0f, 90.0f, 180.0f, 270.0f}) {
         StructurePlan ramp = moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = yaw});
         EXPECT_LT((ramp.rotation * Forward).x, -0.9f) << yaw;
     }
     StructurePlan away = moon.Plan({.kind = structure::Ramp, .aim = {17, Radius, 1}, .yaw = 90, .turned = 1});
     EXPECT_GT((away.rotation * Forward).x, 0.9f);
-    // A second deck above the first.
+    // A foundation can also be built on top of another.
     StructurePlan above = moon.Plan(structure::Foundation, {1, 0.6f, 1}, StructureId(1));
     EXPECT_EQ(above.support, StructureId(1));
     EXPECT_NEAR(Length(above.position) - Length(first.position), 0.5f, 0.001f);
@@ -66,14 +66,14 @@ TEST(StructurePlanner, FoundationsFillCellsAndLineUp) {
 TEST(StructurePlanner, NoHillBuriesAFoundation) {
     Moon moon;
     moon.ground.point = [](Vec3 way) { return way * (Radius + way.x * Radius * 0.3f); };
-    auto buried = [&](int kind, Vec2 corner) { // how deep its deck is below the ground there
+    auto buried = [&](int kind, Vec2 corner) { // metres from the deck up to the ground at the corner
         StructurePlan plan = moon.Plan(kind, {1, 0, 1});
         Vec3 deck = plan.Placed().ToWorld({corner.x, plan.module->SurfaceHeight(corner), corner.y});
         return Length(moon.ground.point(Normalize(deck))) - Length(deck);
     };
     for (Vec2 corner : {Vec2(3.9f, 3.9f), Vec2(3.9f, -3.9f), Vec2(-3.9f, 3.9f), Vec2(-3.9f, -3.9f)}) {
         EXPECT_LT(buried(structure::Foundation, corner), 0.1f);
-        EXPECT_GT(buried(structure::Ramp, corner), -0.6f); // its foot can be driven onto
+        EXPECT_GT(buried(structure::Ramp, corner), -0.6f); // low enough to be driven onto
     }
 }
 
@@ -86,9 +86,9 @@ TEST(StructurePlanner, FoundationsClimbAHillInStepsOfTheKit) {
         return Length(plan.position);
     };
     float first = height({1, 0, 1}), above = height({9, 0, 1});
-    EXPECT_NEAR(above - first, 2, 0.01f);          // 1.6 m of hill
-    EXPECT_NEAR(height({1, 0, 9}), first, 0.01f);  // along the hill
-    EXPECT_NEAR(height({9, 0, 9}), above, 0.01f);  // in line with the one that is high enough
+    EXPECT_NEAR(above - first, 2, 0.01f);          // the hill rises by 1.6 m, and steps are 0.5 m
+    EXPECT_NEAR(height({1, 0, 9}), first, 0.01f);  // at the same height on the hill
+    EXPECT_NEAR(height({9, 0, 9}), above, 0.01f);  // level with the neighbour that is high enough
     EXPECT_NEAR(height({-7, 0, 1}), first, 0.01f); // downhill, on piers
 }
 
@@ -121,7 +121,7 @@ TEST(StructurePlanner, AHallOnGentleGroundHasNoStep) {
 
 TEST(StructurePlanner, PiecesFitAlsoWhereCellsAreNarrow) {
     Moon moon;
-    Vec3 corner = Normalize(Vec3(1, 1, 0.02f)) * Radius; // between two faces of the moon's cube
+    Vec3 corner = Normalize(Vec3(1, 1, 0.02f)) * Radius; // on the edge between two faces of the grid's cube
     StructurePlan plan = moon.Plan({.kind = structure::Foundation, .aim = corner});
     EXPECT_LT(std::min(plan.module->boundsSize.x, plan.module->boundsSize.z), 6);
     EXPECT_FALSE(
@@ -144,7 +144,8 @@ TEST(StructurePlanner, MachinesStandOnFlatDecks) {
     EXPECT_NEAR(Length(moon.Plan(structure::Packager, {40, 0, 0}).position), Radius, 0.01f);
 }
 
-// A step to the side turns no machine, wherever it is on the moon, and however uneven the ground is.
+// While the player aims from place to place, the planned machine must not spin, wherever on the moon it is
+// and however uneven the ground.
 TEST(StructurePlanner, MachinesDontSpin) {
     Moon moon;
     moon.swell = 1;
@@ -218,15 +219,15 @@ TEST(StructurePlanner, CatwalksGoOnAndRestOnSupports) {
         moon.Plan({.kind = structure::Catwalk, .aim = {0, Radius, 0}, .free = true, .lift = 3.25f}));
     StructurePlan next = moon.Plan(structure::Catwalk, {0.3f, 3.25f, 2.4f}, first);
     EXPECT_LT(Distance(next.position, {0, Radius + 3.25f, 4}), 0.02f);
-    StructurePlan back =
-        moon.Plan(structure::CatwalkCorner, {0, 3.25f, 2.4f}, first, 1); // the other way to join it
+    // With a `turn` of 1, the corner joins the first catwalk by its other end.
+    StructurePlan back = moon.Plan(structure::CatwalkCorner, {0, 3.25f, 2.4f}, first, 1);
     EXPECT_TRUE(back.snapped);
     EXPECT_GT(Angle(back.rotation, moon.Plan(structure::CatwalkCorner, {0, 3.25f, 2.4f}, first).rotation),
               80);
 
     StructurePlan support = moon.Plan(structure::LowCatwalkSupport, {0.1f, 3.25f, 1.1f}, first);
-    EXPECT_LT(Distance(support.position, {0, Radius, 1}),
-              0.02f); // stands on the ground, in steps of a quarter
+    // The support stands on the ground, and moves along the catwalk in steps of 0.25 m.
+    EXPECT_LT(Distance(support.position, {0, Radius, 1}), 0.02f);
     StructureId carrier =
         moon.Build(moon.Plan({.kind = structure::LowCatwalkSupport, .aim = {30, Radius, 0}, .free = true}));
     StructurePlan resting = moon.Plan(structure::Catwalk, {30, 3, 0.1f}, carrier);
@@ -254,7 +255,7 @@ TEST(StructurePlanner, AMachineBesideAnotherStandsAsItDoes) {
     }
 }
 
-// The garage's hall is at one end, and the pad next to it is lower: the player looks across it at the hall's
+// A garage has a hall at one end, and a lower pad beside it. The player looks across the pad at the hall's
 // wall.
 TEST(StructurePlanner, AMachineStaysOnThePlayersSideOfAGarage) {
     Moon moon;
@@ -267,7 +268,8 @@ TEST(StructurePlanner, AMachineStaysOnThePlayersSideOfAGarage) {
                                         .target = garage});
         EXPECT_LT(Distance(plan.position, placed.ToWorld(eyes)), 5) << eyes.x << " " << eyes.z;
     }
-    // On the pad, the nearest side may be behind the player's back.
+    // For a player on the pad, the garage's nearest side may be behind them. The machine then stays where
+    // they aim.
     Vec3 aim = placed.ToWorld({-7, 0, 1});
     StructurePlan plan = moon.Plan(
         {.kind = structure::Packager, .aim = aim, .eyes = placed.ToWorld({-7, 1.7f, 4}), .target = garage});
@@ -306,7 +308,8 @@ TEST(StructurePlanner, ARampUphillOfADeckLeadsUpTheHillNotIntoIt) {
 TEST(StructurePlanner, RampsInARowLeadUpToTheirDecks) {
     for (bool back : {false, true}) {
         Moon moon;
-        moon.ground.point = [](Vec3 way) { // nearly as high as the deck, next to one of them
+        // The ground beside one of the decks is nearly as high as the deck.
+        moon.ground.point = [](Vec3 way) {
             return way * (Radius + (std::min(way.x, way.z) * Radius > 4 ? 0.45f : 0));
         };
         for (float z : {1.0f, 9.0f}) moon.Build(moon.Plan(structure::Foundation, {1, 0, z}));

@@ -21,11 +21,11 @@ TEST(VaelFoundationModule, TopsAreFlatTiltedOrFolded) {
     EXPECT_EQ(corner.Fold(), 0);
     EXPECT_NEAR(corner.SurfaceHeight({-1, -1}), 0.5f, 1e-5f);
     EXPECT_NEAR(corner.SurfaceHeight({1, 0.2f}), 0, 1e-5f);
-    EXPECT_NEAR(corner.SurfaceHeight({0, -1}), 0.25f, 1e-5f); // halfway to a corner on each side
+    EXPECT_NEAR(corner.SurfaceHeight({0, -1}), 0.25f, 1e-5f); // halfway between a high and a low corner
     EXPECT_NEAR(corner.SurfaceHeight({-1, 0}), 0.25f, 1e-5f);
     corner.surface = {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}};
     corner.high = 0.7f;
-    EXPECT_EQ(corner.SurfaceHeight({5, 5}), 0.7f); // no plane
+    EXPECT_EQ(corner.SurfaceHeight({5, 5}), 0.7f); // these points span no plane, so `high` counts
 }
 
 TEST(VaelFoundationModule, KnowsWhatStandsOnIt) {

@@ -38,7 +38,8 @@ struct Traffic : BeltTraffic {
                 if (open) delivered.push_back(capsule);
                 return open;
             });
-            for (const Busy& busy : BusyLanes()) { // whatever happens, capsules keep their distance
+            // Whatever happens, capsules must keep their distance.
+            for (const Busy& busy : BusyLanes()) {
                 const auto& riders = busy.lane->riders;
                 for (size_t r = 1; r < riders.size(); r++)
                     ASSERT_GE(riders[r - 1].distance - riders[r].distance, Spacing - 1e-4f);
@@ -74,7 +75,7 @@ TEST(BeltTraffic, RidersGoFromBeltToBeltAndWaitWhereNothingTakesThem) {
     traffic.open = true;
     traffic.Run(10);
     EXPECT_EQ(int(traffic.delivered.size()), waiting);
-    EXPECT_TRUE(std::ranges::is_sorted(traffic.delivered)); // nobody overtakes
+    EXPECT_TRUE(std::ranges::is_sorted(traffic.delivered)); // no capsule overtakes another
     EXPECT_EQ(traffic.Riders(), 0);
 }
 

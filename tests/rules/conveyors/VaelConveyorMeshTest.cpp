@@ -9,7 +9,7 @@ namespace {
 
 constexpr Vec3 Home{0, 2000, 0};
 
-/// A box from low to high as a mesh.
+/// Makes a box between two corners.
 std::shared_ptr<Mesh> Box(Vec3 low, Vec3 high) {
     MeshData data = Mesh::Cube()->Data();
     for (Vec3& p : data.positions) p = low + (p + Vec3(0.5f)) * (high - low);
@@ -19,7 +19,8 @@ std::shared_ptr<Mesh> Box(Vec3 low, Vec3 high) {
 VaelConveyorKit TestKit() {
     VaelConveyorKit kit;
     kit.materials.resize(2);
-    kit.profiles = {{"bed", 0, 0, {{{{-0.4f, -0.1f}, {-0.4f, 0}, {0.4f, 0}, {0.4f, -0.1f}}}}}}; // clockwise
+    // The outline runs clockwise: `Build` must reverse it.
+    kit.profiles = {{"bed", 0, 0, {{{{-0.4f, -0.1f}, {-0.4f, 0}, {0.4f, 0}, {0.4f, -0.1f}}}}}};
     kit.feet = {Box({-0.41f, 0, -0.11f}, {0.41f, 0.05f, 0.11f}), {1}};
     kit.columns = {Box({-0.3f, 0, -0.05f}, {0.3f, 1, 0.05f}), {1}};
     kit.columnsHeight = 1;

@@ -44,7 +44,7 @@ TEST(VaelConveyorPath, SlopesAndRolls) {
     EXPECT_EQ(rolled.StartRoll(), 0);
     EXPECT_GT(Dot(rolled.Frame(6).up, tilted), 0.999f);
     EXPECT_GT(Dot(rolled.Frame(0).up, Up), 0.999f);
-    EXPECT_EQ(Course({0, 0, 6}, Forward, {}, Vec3(0.005f, 1, 0)).EndRoll(), 0); // too little to be intended
+    EXPECT_EQ(Course({0, 0, 6}, Forward, {}, Vec3(0.005f, 1, 0)).EndRoll(), 0); // too small to be intended
 }
 
 TEST(VaelConveyorPath, EndsAtOnePlaceStillHaveADirection) {

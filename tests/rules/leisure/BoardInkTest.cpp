@@ -36,7 +36,7 @@ TEST(BoardLine, IsFullWithinAndHasASoftRim) {
         Vec2 from, to;
         float radius;
     };
-    // Horizontal, vertical, slanted, a dot, and a thick one that begins outside the board
+    // Horizontal, vertical, slanted, a dot, and a thick line that begins outside the picture
     for (auto [from, to, radius] :
          {Case{{20, 30}, {70, 30}, 4}, Case{{40, 10}, {40, 55}, 1.9f}, Case{{15, 12}, {80, 49}, 6.3f},
           Case{{50, 30}, {50, 30}, 9}, Case{{-30, 70}, {60, 20}, 14}}) {
@@ -68,7 +68,7 @@ TEST(BoardInk, EachPlayerTakesBackTheirOwnMarks) {
         if (mark) board.SetUndone(BoardInk::Id(mark->id), undone);
         return mark != nullptr;
     };
-    EXPECT_TRUE(undo(Ada, true)); // it is below the other one, which stays complete
+    EXPECT_TRUE(undo(Ada, true)); // Ada's line is below Bo's, which stays complete
     EXPECT_EQ(At(board, crossing), Red);
     EXPECT_EQ(At(board, left), BoardInk::Paper);
     EXPECT_FALSE(undo(Ada, true));
@@ -76,7 +76,7 @@ TEST(BoardInk, EachPlayerTakesBackTheirOwnMarks) {
     EXPECT_EQ(At(board, left), Blue);
     EXPECT_EQ(At(board, crossing), Red) << "it comes back to where it lay";
 
-    // Players who continue drawing give up what they have undone; what others have undone stays.
+    // Players who continue drawing can't restore what they have undone. Others still can.
     EXPECT_TRUE(undo(Ada, true));
     EXPECT_TRUE(undo(Bo, true));
     Draw(board, Ada, Blue, Line({0.1f, 0.9f}, {0.2f, 0.9f}));

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float Frame = 1 / 60.0f;
 
-/// Pushes the puck towards the other goal, like somebody who plays without much thought.
+/// Moves a mallet as a careless player would, who just pushes the puck towards the other goal.
 void Play(HockeyTable& table, int side) {
     float sign = side ? 1.0f : -1.0f;
     Vec2 puck = table.ShownPuck();
@@ -25,7 +25,7 @@ void Play(HockeyTable& table, int side) {
     table.Steer(side, here ? puck - aim * 0.05f : Vec2(sign * 0.8f, puck.y * 0.4f));
 }
 
-/// A player at one end, whose machine talks to the other one over a realistic connection.
+/// The computer of one of two players, with a realistic connection to the other.
 struct Machine {
     int side;
     BadLine::Port port;
@@ -34,7 +34,7 @@ struct Machine {
     HockeyTable table;
     uint64_t friendId = 0;
     int frames = 0, scored = 0;
-    // What the player sees of the puck
+    // What the player sees of the puck, and in how many frames that looked wrong
     Vec2 shown{0};
     int still = 0, leaps = 0, outside = 0;
 
@@ -94,7 +94,7 @@ struct Machine {
         Vec2 before = std::exchange(shown, table.ShownPuck());
         float way = Distance(shown, before);
         still += way < 0.0005f && Length(table.Now().velocity) > 0.3f;
-        leaps += way > 0.16f && way < 0.55f; // a longer one is a serve
+        leaps += way > 0.16f && way < 0.55f; // a longer leap is a serve
         outside += std::abs(shown.x) > 1.07f || std::abs(shown.y) > 0.465f;
     }
     void Sit(Player friendly) {

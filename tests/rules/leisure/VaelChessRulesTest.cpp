@@ -17,7 +17,7 @@ bool Play(Rules& rules, std::string_view move) {
     return bool(rules.Play(Square(move.substr(0, 2)), Square(move.substr(2))));
 }
 
-/// Counts the games with this many half-moves.
+/// Counts all games of this many half-moves.
 int64_t Games(const Rules& rules, int halfMoves) {
     if (halfMoves == 0) return 1;
     int64_t sum = 0;
@@ -32,8 +32,7 @@ int64_t Games(const Rules& rules, int halfMoves) {
 
 } // namespace
 
-// Known numbers, which a wrong rule would change. Pawns only become queens, so the second position has fewer
-// games than with all pieces.
+// These numbers of games are known. A wrong rule would change them.
 TEST(VaelChessRules, FindsAllMovesAndNoOthers) {
     Rules start;
     EXPECT_EQ(Games(start, 1), 20);

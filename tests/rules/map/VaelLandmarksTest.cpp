@@ -16,10 +16,13 @@ const VaelTerrain& Moon() {
     return terrain;
 }
 
-/// What is wrong with a landmark's place; empty if it can be there.
+/// Returns what is wrong with a landmark's place, or nothing if it can be there.
 std::string Trouble(const VaelLandmark& landmark) {
-    constexpr float FromStations = 300, FromOthers = 100, Uneven = 0.06f; // metres
-    constexpr float Steepest = 20, SiteLean = 7;                          // degrees
+    // The least distances to stations and to other landmarks, and how uneven a survey site's ground may be,
+    // in metres.
+    constexpr float FromStations = 300, FromOthers = 100, Uneven = 0.06f;
+    // The steepest ground for a flag and for a survey site, in degrees.
+    constexpr float Steepest = 20, SiteLean = 7;
     const float radius = Moon().settings.radius;
     Vec3 place = landmark_ground::Settle(Moon(), landmark);
     auto ground =

@@ -1,4 +1,4 @@
-// The moon's compass in numbers and words.
+// Tests the texts that say how far away a place is, and in which direction.
 #include "rules/map/WayText.h"
 #include "rules/capsules/VaelStationSites.h"
 #include "rules/map/Bearing.h"
@@ -16,7 +16,7 @@ TEST(WayText, SaysTheWayThatTheCompassShows) {
         Vec3 from, to;
         const char* way;
     };
-    // Home is on +y, where north is +z and east +x; the x axis of the East station points home.
+    // Home is on +y, where north is +z and east is +x.
     Vec3 home = Up * Radius, east = VaelStationSites::Others[1].Axis() * Radius;
     for (const Case& place :
          {Case{home, home + Vec3(0, 0, 500), "490 m north"}, Case{home, home + Vec3(120, 0, 0), "120 m east"},

@@ -19,13 +19,13 @@ TEST(ClipboardCurl, ATurnedSheetLiesFlatUnderTheBoard) {
     for (size_t i = 0; i < flat.size(); i++) {
         EXPECT_EQ(flat[i], ClipboardCurl::FlatSheet().positions[i]);
         if (flat[i].z >= TurnLine) EXPECT_EQ(turned[i], flat[i]) << "what the clip holds stays";
-        // The sheet's foot has come all the way round, and points to the board's foot again.
+        // The sheet's lower part now lies under the board, and its foot points to the board's foot again.
         if (flat[i].z < 0) EXPECT_NEAR(turned[i].y, -0.0063f, 0.001f);
     }
     EXPECT_LT(turned.back().z, 0);
 }
 
-// However far each of them has turned, nobody may see paper cut through paper, clip or board.
+// However far a sheet has turned, it must not cut through the board or the clip.
 TEST(ClipboardCurl, SheetsPassNeitherEachOtherNorTheClip) {
     for (float turned = 0; turned <= 1; turned += 0.02f) {
         std::vector<Vec3> upper = Posed(0, turned);
@@ -35,7 +35,7 @@ TEST(ClipboardCurl, SheetsPassNeitherEachOtherNorTheClip) {
             EXPECT_FALSE(inBoard || inClip) << turned << ": " << at.y << ", " << at.z;
         }
     }
-    // Once turned over, each is below those that went before it.
+    // A turned sheet lies below those that were turned before it.
     auto height = [](int sheet) { return Posed(sheet, 1).back().y - float(sheet) * SheetThickness; };
     for (int sheet = 1; sheet < 5; sheet++) EXPECT_LT(height(sheet), height(sheet - 1));
 }

@@ -36,7 +36,7 @@ TEST(ContractText, ReadsEveryFormOfLine) {
                                   {Kind::Heading, "", "Declaration"}}));
 }
 
-// Whatever an author writes, there must be something to sign.
+// Whatever an author writes must do no harm, and even an empty text gets a title.
 TEST(ContractText, NothingBreaksIt) {
     EXPECT_FALSE(ContractText::Parse("").title.empty());
     for (const char* odd :

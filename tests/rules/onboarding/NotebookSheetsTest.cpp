@@ -70,7 +70,7 @@ TEST(NotebookSheets, ThePointerFindsPagesAndTabsWhereTheyLie) {
     for (int i = 0; i <= 10; i++) EXPECT_EQ(book.sheets.All()[size_t(i)].bend != 0, i == 3) << i;
 }
 
-// Paper bends but doesn't stretch, and it never falls through the table.
+// Paper bends but doesn't stretch.
 TEST(PageCurl, KeepsItsLengthHoweverItLies) {
     for (float turn : {0.0f, 0.8f, 1.57f, 2.6f, 3.14159f}) {
         for (float bend : {-0.55f, 0.0f, 0.4f}) {

@@ -16,7 +16,7 @@ TEST(CubeSphere, FindsEveryPlaceOfItsFacesAgain) {
         }
     }
     EXPECT_EQ(CubeDirection(7, 0.5f, 0), CubeDirection(5, 0.5f, 0));
-    EXPECT_EQ(*FaceUV(Vec3(1, 0, 2), 0), Vec2(-0.5f, 0.5f)); // beyond the face
+    EXPECT_EQ(*FaceUV(Vec3(1, 0, 2), 0), Vec2(-0.5f, 0.5f)); // outside the face
 }
 
 TEST(CubeSphere, GivesEachDirectionOneFace) {
@@ -43,7 +43,7 @@ TEST(ChunkGrid, FindsTheChunkUnderADirection) {
     ChunkPoint centre = grid.At(Vec3(0, 0, 1));
     EXPECT_EQ(grid.Id(centre.chunk), 292);
     EXPECT_EQ(centre.local, Vec2(0));
-    ChunkPoint edge = grid.At(Vec3(1, 0.5f, -1)); // the far edge of face 0
+    ChunkPoint edge = grid.At(Vec3(1, 0.5f, -1)); // on the edge between faces 0 and 5
     EXPECT_EQ(edge.chunk, (ChunkAddress{0, 7, 6}));
     EXPECT_EQ(edge.local, Vec2(1, 0));
 }

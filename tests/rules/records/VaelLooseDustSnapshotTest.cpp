@@ -28,7 +28,7 @@ VaelLooseDustSnapshot Read(std::span<const uint8_t> bytes, int version = VaelLoo
 
 TEST(VaelLooseDustSnapshot, ABusyWorldComesBackWhole) {
     VaelLooseDustSnapshot world = BusySave();
-    world.ownedVehicles[0].upgrades.back() = 1; // anything beyond what can be bought is cut off
+    world.ownedVehicles[0].upgrades.back() = 1; // reading cuts off higher levels than players can buy
     auto bytes = Bytes(world);
     VaelLooseDustSnapshot read = Read(bytes);
     EXPECT_EQ(Bytes(read), bytes);
@@ -40,7 +40,8 @@ TEST(VaelLooseDustSnapshot, ABusyWorldComesBackWhole) {
     EXPECT_EQ(read.radio->mixes[2]->name, "Work");
 }
 
-// The bytes of each version that added something: players still have saves of all of them.
+// The hashes are of `BusySave`, as written for some older versions and for today's. Players still have saves
+// of all versions.
 TEST(VaelLooseDustSnapshot, KeepsTheLayoutOfEveryVersion) {
     const std::pair<int, const char*> layouts[] = {
         {1, "e3b0c44298fc"},  {3, "32edb6022c09"},  {5, "6c22d86b3816"},  {8, "c94bf26077e6"},
@@ -86,14 +87,14 @@ TEST(VaelLooseDustSnapshot, WhatRestsOnNothingRestsOnTheGround) {
                                     .placedPose = true,
                                     .support = StructureId(support)});
     };
-    // a tower
+    // a tower on the ground
     add(1, 0);
     add(2, 1);
     add(3, 2);
-    // its foot is missing
+    // a tower whose foot is missing
     add(4, 99);
     add(5, 4);
-    // a circle
+    // three pieces that rest on each other, and one on top
     add(6, 8);
     add(7, 6);
     add(8, 7);

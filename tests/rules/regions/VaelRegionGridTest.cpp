@@ -45,7 +45,7 @@ TEST(VaelRegionGrid, RefusesDamagedTables) {
     }
 }
 
-// If the generator gave anything else, it would make tables that don't fit the saves.
+// Saves refer to regions by their place in the shipped tables: the generator must still make the same tables.
 TEST(VaelRegionGrid, ShipsTheTablesOfItsGenerator) {
     for (int level = 0; level <= 2; level++) {
         auto table = Write(Generate(Build(level), 3000, 0.2f, 0.8f), level, 3000);

@@ -28,7 +28,7 @@ TEST(VaelRegionTable, HoldsEachRegionWithItsNeighbours) {
         EXPECT_EQ(states[id], Vec2(regions[id].w, neighbour(5)));
     }
 
-    // One finished region sends one row.
+    // When a region is finished, only its row of the texture is uploaded.
     table.State()->TakeChanges();
     regions[1500].w = 12.5f;
     table.Sync(regions);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// The centres from the shipped table; the finest one is that of the game's moon.
+/// The regions of the game's moon, from the finest of the shipped tables.
 const VaelRegions& Moon() {
     static const VaelRegions moon(Radius, 25, VaelRegionGrid::Load(7));
     return moon;
@@ -66,7 +66,7 @@ TEST(VaelRegions, FindsTheNearestCentreEverywhere) {
     std::vector<Vec3> directions;
     random::Seed(1);
     for (int i = 0; i < 400; i++) directions.push_back(random::OnUnitSphere() * random::Range(0.1f, 3000.0f));
-    for (int face = 0; face < 3; face++) { // cube corners and edges, and the poles
+    for (int face = 0; face < 3; face++) { // the centres, edges and corners of a cube's faces
         Vec3 pole(0);
         pole[face] = 1;
         directions.insert(directions.end(), {pole, -pole, Vec3(1) - pole, Vec3(1) - pole * 2.0f});
@@ -84,12 +84,12 @@ TEST(VaelRegions, EndsItsWalkAtEveryCorner) {
         auto corners = moon.Corners(id);
         ASSERT_EQ(int(corners.size()), moon.NeighbourCount(id));
         for (size_t i = 0; i < corners.size(); i++) {
-            // Three cells meet here, so the answer is either this cell or a neighbour that is just as near.
+            // Three cells meet at a corner, so the answer is either this cell or a neighbour that is just as
+            // near.
             auto nearness = [&](int region) { return Dot(DVec3(corners[i]), DVec3(moon.Centers()[region])); };
             ASSERT_NEAR(nearness(moon.Find(corners[i])), nearness(id), 1e-8);
             EXPECT_LT(Distance(corners[i], moon.Centers()[id]) * Radius, 13);
-            // The corners also follow each other round the cell: always in the same direction, never across
-            // it.
+            // The corners must also follow each other round the cell in the same direction.
             Vec3 next = corners[(i + 1) % corners.size()];
             EXPECT_GT(Dot(moon.Centers()[id], Cross(corners[i], next)), 0);
         }
@@ -100,7 +100,7 @@ TEST(VaelRegions, EndsItsWalkAtEveryCorner) {
     }
 }
 
-// Saves, crewmates and shaders refer to regions by these numbers.
+// Saves, messages and shaders refer to regions by their numbers, which must be the same on every computer.
 TEST(VaelRegions, IsTheSameGridOnEveryMachine) {
     EXPECT_EQ(Hash(VaelRegions(Radius, 100, {})), 13356826998710204222u);
     EXPECT_EQ(Hash(Moon()), 16967632544933430314u);

@@ -7,7 +7,7 @@ namespace {
 
 constexpr float Ground = 2000;
 
-/// A sweeper at the pole, and a catcher at a given distance in metres, measured along the ground.
+/// A capsule's flight from a sweeper at the pole to a catcher, which is `away` metres along the ground.
 struct Flight {
     explicit Flight(float away) {
         Vec3 up = AxisTurn(Right, away / Ground * RadiansToDegrees) * Up;

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// A hex 25 m across with flat sides towards ±y.
+/// A hex that measures 25 m from corner to corner, with flat sides towards ±y.
 std::vector<Vec2> Hex() {
     std::vector<Vec2> corners;
     for (int i = 0; i < 6; i++)
@@ -36,7 +36,7 @@ TEST(RobotLanes, RowsCoverTheWholeHexToAndFro) {
             EXPECT_LE(lanes[i].from.y - lanes[i - 1].from.y, 0.976f);
         }
     }
-    // No spot of the hex is farther from a lane than the robot's cleaning radius.
+    // No spot of the hex is farther from a lane than half the width that the robot cleans.
     for (Vec2 at : {Vec2(0), Vec2(5, 10.7f), Vec2(-5, -10.7f), Vec2(12, 0.3f)}) {
         EXPECT_TRUE(std::ranges::any_of(lanes,
                                         [&](const RobotLane& lane) {

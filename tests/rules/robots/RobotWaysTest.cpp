@@ -4,7 +4,8 @@
 
 namespace {
 
-/// A wall from x = −6 to 6 at y = 0, half a metre thick, for a robot with a radius of 0.6 m.
+/// Whether a robot with a radius of 0.6 m would touch a wall that is half a metre thick, from x = −6 to 6 at
+/// y = 0.
 constexpr auto Wall = [](Vec2 at) { return std::abs(at.y) < 0.85f && std::abs(at.x) < 6.6f; };
 
 } // namespace

@@ -34,7 +34,7 @@ TEST(VaelCraterField, KeepsCratersApartAndOffWhatIsBuiltOn) {
             float distance = Distance(crater.center, other.center);
             if ((i < smallStart) == (j < smallStart)) {
                 ASSERT_GE(distance, (crater.radius + other.radius) * (i < smallStart ? 1.4f : 1.15f));
-            } else { // a small crater is either on the floor of a large one or outside it, never on its wall
+            } else { // a small crater is outside all large ones, or on the floor of one that isn't complex
                 float wall = other.kind == Kind::Complex ? 0 : 0.3f * other.radius;
                 ASSERT_TRUE(distance + 1.2f * crater.radius <= wall ||
                             distance - 1.2f * crater.radius >= 1.1f * other.radius);

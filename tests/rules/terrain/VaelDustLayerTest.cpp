@@ -37,7 +37,7 @@ TEST(VaelDustLayer, LeavesAnExampleTrailThatCratersInterrupt) {
         };
         EXPECT_EQ(VaelDustLayer::Amount(direction, settings, FunctionRef<float()>(crater)),
                   settings.dustDensity);
-        EXPECT_FALSE(asked); // off the trail, the costly weight isn't computed
+        EXPECT_FALSE(asked); // off the trail, the costly crater weight isn't computed
     }
     settings.showExampleCleanTrail = false;
     EXPECT_EQ(VaelDustLayer::Amount(onTrail, settings, 0.0f), settings.dustDensity);

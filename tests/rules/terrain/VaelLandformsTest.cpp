@@ -50,11 +50,11 @@ TEST(VaelLandforms, RaisesMountainsAndSinksTheBasin) {
 
 TEST(VaelLandforms, CutsRillesAndSwellsRidges) {
     VaelSettings settings;
-    settings.mountainHeight = 0; // keeps everything else away from the paths
+    settings.mountainHeight = 0; // without mountains, which would change the paths' heights
     VaelLandforms land(settings);
     int checked = 0;
     for (const auto& path : land.Paths()) {
-        if (path.total < 300) continue; // it fades out before it reaches its full height
+        if (path.total < 300) continue; // short paths fade out before they reach their full height
         size_t half = path.points.size() / 2;
         Vec3 middle = path.points[half], way = path.points[half + 1] - middle;
         Vec3 side = Normalize(Cross(way, middle)) * (2 * path.halfWidth);

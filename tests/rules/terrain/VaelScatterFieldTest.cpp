@@ -13,7 +13,7 @@ const VaelTerrain& Moon() {
     return terrain;
 }
 
-/// The rocks of a layer within `metres` of a direction, found by their cells.
+/// Returns the rocks of a layer in the cells round a direction, up to about `metres` away.
 std::vector<Field::Rock> RocksAround(int layer, Vec3 centre, float metres) {
     std::vector<Field::Rock> rocks;
     int face = CubeFaceOf(centre), count = Moon().scatter.CellsPerFace(layer);

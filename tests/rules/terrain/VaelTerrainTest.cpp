@@ -16,7 +16,7 @@ std::vector<Vec3> Directions(int count) {
     std::vector<Vec3> directions;
     for (int i = 0; i < count; i++) {
         directions.push_back(sphere::RandomDirection(random));
-        // Every fourth is near the spawn point, where the most rules meet.
+        // Every fourth is near the spawn point, where most rules of the terrain meet.
         if (i % 4 == 0) directions.back() = Normalize(directions.back() * Vec3(0.25f, 0, 0.25f) + Up);
     }
     return directions;
@@ -69,9 +69,9 @@ GroundHashes HashesOf(const VaelTerrain& terrain) {
 
 } // namespace
 
-// Each player's machine computes the ground on its own, and they meet on it: these bits are the same for
-// every build, processor and number of threads. A change that alters them puts different ground under the
-// buildings of every saved world.
+// Each player's computer works the ground out by itself, so these bits must be the same for every build,
+// processor and number of threads. A change that alters them puts different ground under the buildings of
+// every saved world.
 TEST(VaelTerrain, KeepsItsBits) {
     GroundHashes golden{9811357069353792239ull, 1810144084206425391ull, 4923205078560299028ull,
                         315579434657892833ull, 1735074874804756264ull};
@@ -107,7 +107,8 @@ TEST(VaelTerrain, LevelsTheBaseAndOpensItsValleyAtThePass) {
     EXPECT_EQ(weights.crater + weights.rim + weights.mare + weights.talus, 0);
     for (float x : {-50.0f, 20.0f, 55.0f}) EXPECT_NEAR(Moon().Point(Vec3(x, 2000, 5)).y, 1992, 0.001f);
 
-    auto highest = [](Vec3 way) { // between the floor and the land outside
+    // Returns the greatest height in one direction, from the valley's floor to the land outside the valley.
+    auto highest = [](Vec3 way) {
         float height = -100;
         for (float arc = 60; arc < 480; arc += 2)
             height = std::max(height, Moon().Height(sphere::Travel(Up, way, arc / 2000)));
@@ -153,7 +154,7 @@ TEST(VaelTerrain, LaysDustOnTopOfTheGround) {
 
 TEST(VaelTerrain, KeepsFoundationsFreeOfDust) {
     VaelTerrain terrain{VaelSettings()};
-    // A dusty place, and one 10 m away that also has dust.
+    // Finds a dusty place, and another dusty one 10 m away.
     Vec3 place, beside;
     for (Vec3 direction : Directions(500)) {
         place = direction;
@@ -173,7 +174,7 @@ TEST(VaelTerrain, KeepsFoundationsFreeOfDust) {
     EXPECT_EQ(terrain.SurfacePoint(place), terrain.Point(place));
     EXPECT_FALSE(terrain.BareInLayer(place));
     EXPECT_GT(terrain.Dust(beside), 0.5f);
-    std::reverse(polygons[0].begin(), polygons[0].end()); // works in either direction
+    std::reverse(polygons[0].begin(), polygons[0].end()); // the corners may run in either direction
     polygons.erase(polygons.begin() + 1);
     terrain.SetDustFreeHexes(polygons);
     EXPECT_TRUE(terrain.InDustFreeHex(place));
@@ -192,7 +193,7 @@ TEST(VaelTerrain, IsWholeWithoutSpawnCrater) {
     EXPECT_TRUE(terrain.landforms.Peaks().empty() && terrain.landforms.Paths().empty());
     EXPECT_TRUE(terrain.craters.Craters().empty());
     EXPECT_FALSE(terrain.scatter.Enabled());
-    EXPECT_NEAR(terrain.Height(Vec3(0, 2000, -105)), 32, 3); // the ridge next to the spawn point
+    EXPECT_NEAR(terrain.Height(Vec3(0, 2000, -105)), 32, 3); // the ridge near the spawn point
     EXPECT_TRUE(std::isinf(terrain.StationDistance(Right)));
     EXPECT_NEAR(terrain.Height(Right), terrain.Natural(Right), 0.001f);
 }

@@ -8,12 +8,14 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// A head at the north pole with its right edge towards +x; the plane's y is then −z.
+/// The footprint of a tool's head that turns by `turn` degrees on the spot, at the north pole. At first, the
+/// head's right edge points to +x. Without a turn, the footprint's y axis points to +z.
 VaelToolFootprint Stamp(float width, float depth, float turn = 0) {
     return VaelToolFootprint(Up, Up, Right, AxisTurn(Up, turn) * Right, width, depth, Radius);
 }
 
-/// The distance to a rectangle with rounded corners round the origin, in metres.
+/// The distance in metres from a point to a rectangle with rounded corners, whose middle is the origin;
+/// negative inside.
 float RoundedBox(Vec2 point, Vec2 size, float corner) {
     Vec2 gap = glm::abs(point) - size / 2.0f + corner;
     return Length(glm::max(gap, Vec2(0))) + std::min(std::max(gap.x, gap.y), 0.0f) - corner;
@@ -23,7 +25,7 @@ float RoundedBox(Vec2 point, Vec2 size, float corner) {
 
 TEST(VaelToolFootprint, MeasuresTheDistanceToTheRoundedHead) {
     VaelToolFootprint stamp = Stamp(0.44f, 0.1f);
-    // A stroke across the head's width, from one end to the other: the same shape, only deeper.
+    // A forward stroke of one metre covers the same shape, only a metre deeper.
     VaelToolFootprint sweep(Normalize(Vec3(0, Radius, -0.5f)), Normalize(Vec3(0, Radius, 0.5f)), Right, Right,
                             0.44f, 0.1f, Radius);
     ASSERT_EQ(sweep.Hulls().size(), 1u);
@@ -44,7 +46,7 @@ TEST(VaelToolFootprint, TurnsInStepsOfTenDegrees) {
     } cases[] = {{0, 1}, {10, 1}, {-10, 1}, {25, 3}, {180, 18}, {190, 17}};
     for (auto [turn, hulls] : cases) EXPECT_EQ(Stamp(1, 0.2f, turn).Hulls().size(), hulls) << turn;
 
-    // A quarter turn covers the end of the head halfway, but not the far side.
+    // A quarter turn sweeps two opposite quadrants, and not the others.
     VaelToolFootprint quarter = Stamp(2, 0.1f, 90);
     EXPECT_LT(quarter.SignedDistance(Vec2(0.69f, -0.69f)) * quarter.SignedDistance(Vec2(0.69f, 0.69f)), 0);
 }

@@ -4,7 +4,7 @@
 
 TEST(VaelTrick, IsNamedAndPaid) {
     struct {
-        VaelTrick trick; // pitch, yaw, roll, seconds
+        VaelTrick trick; // pitch, yaw and roll in degrees; seconds in the air
         const char *flying, *landed, *pay;
     } cases[] = {
         {{0, 20, 0, 1}, "", "", "0"},

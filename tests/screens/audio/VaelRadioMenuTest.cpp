@@ -23,7 +23,7 @@ protected:
         game.Frames(12);
     }
 
-    /// The button with this name in the row that shows an entry; null if the entry has no row.
+    /// The button with this name in the queue's row for `entry`, counted from 0; null if there is none.
     Button* RowButton(int entry, std::string_view name) {
         std::string number = std::to_string(entry + 1);
         for (Button* button : menu.Object().FindDeep("Queue")->AllInChildren<Button>(false)) {

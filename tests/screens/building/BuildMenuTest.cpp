@@ -8,7 +8,7 @@ TEST(BuildMenu, TellsOfTheCardUnderThePointer) {
     TestGame game(true);
     auto& menu = *game.Player().Object().Get<BuildMenu>();
     menu.Open();
-    menu.Show(2); // selects the first card, the belt
+    menu.Show(2); // the category of logistics, whose first card is the belt
     game.Seconds(0.3);
     ASSERT_EQ(menu.Shown(), structure::Belt);
     for (int kind : {structure::Packager, structure::Merger, structure::Belt}) {
@@ -45,7 +45,7 @@ TEST(BuildMenu, OpensWhereTheListWasLeft) {
     TestGame game(true);
     auto& menu = *game.Player().Object().Get<BuildMenu>();
     menu.Open();
-    menu.Show(5); // structures
+    menu.Show(5); // the category of structures
     game.Seconds(0.3);
     auto& list = *FindObject("Catalog scroll")->Get<engine::ScrollView>();
     list.SetPosition(600);

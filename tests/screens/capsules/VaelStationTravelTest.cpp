@@ -44,7 +44,7 @@ TEST(VaelStationTravel, TakesThePlayerToAStationThatWasFound) {
     game.Restart();
 }
 
-// Where there is a lot to draw, no frame is short: nobody may be left in the dark until one comes.
+// With a slow graphics card, all frames are long. The travel screen must not stay dark until short ones come.
 TEST(VaelStationTravel, TakesNoLongerWithASlowGraphicsCard) {
     TestGame game(true);
     game.World().money.SetTeamDollars(60);

@@ -59,7 +59,7 @@ TEST(VaelBenchmarkRun, MeasuresAWorldAndLeavesItAsItWas) {
     for (size_t at = 0; (at = report.find(Cleaned, at)) != report.npos; at++)
         EXPECT_GT(std::stoi(report.substr(at + Cleaned.size())), 110) << report;
 
-    // Somebody returns to the menu while it runs
+    // A player returns to the menu while the benchmark runs.
     auto& run = VaelBenchmarkRun::Begin({.folder = folder, .output = file, .seconds = 100});
     EXPECT_TRUE(game.Await([&] { return run.Report().find("player's settings") != std::string::npos; }));
     VaelSession::ReturnToMenu();

@@ -21,7 +21,8 @@
 
 namespace {
 
-/// The player in front of the supply wall, with the tools of their first day and money.
+/// The game of a new player with the supply wall's shop open. They own only the toothbrush, and have
+/// `dollars` to spend.
 struct ShopGame : TestGame {
     const PlayerId id = PlayerId::Host();
     WorldInventories& inventories = World().inventories;
@@ -79,7 +80,7 @@ TEST(SupplyWall, SellsAndEquipsByMouse) {
     game.Click();
     EXPECT_TRUE(game.inventories.OwnsTool(game.id, "hand_brush"));
 
-    // Dragged onto the belt, and off it again.
+    // The hand brush is dragged onto the belt, and off it again.
     game.Drag("Tool hand_brush", "Belt slot 1");
     EXPECT_EQ(game.Held(), "hand_brush");
     game.Drag("Belt slot 1", "Tool wide_broom");
@@ -136,8 +137,8 @@ TEST(SupplyWall, SellsByPadAndSaysWhatIsMissing) {
 
 TEST(SupplyWall, WhoEarnsWhatIsMissingCanBuy) {
     ShopGame game(0);
-    game.World().money.SetTeamDollars(Decimal("4.9954")); // dust is paid by the gram
-    game.Press(Key::Right);                               // to the nailbrush, for 5
+    game.World().money.SetTeamDollars(Decimal("4.9954")); // payments for dust aren't rounded to cents
+    game.Press(Key::Right);                               // to the nailbrush, which costs $5
     auto texts = Screen::Topmost()->Object().AllInChildren<Text>(false);
     EXPECT_TRUE(std::ranges::any_of(
         texts, [](const Text* text) { return text->GetText() == "You need $0.01 more."; }));
@@ -159,7 +160,7 @@ TEST(UpgradeMatrix, InstallsLevelsByKeys) {
     auto& tree = game.Player().Object().GetOrAdd<VaelUpgradeTreeUI>();
     tree.Open();
     game.Frames(3);
-    game.Press(Key::Enter); // the toothbrush's container is the first that can be bought
+    game.Press(Key::Enter); // the first upgrade that can be bought is the toothbrush's container
     EXPECT_EQ(game.inventories.ContainerTier(game.id, "toothbrush"), 1);
     game.Press(Key::D); // to the cleaning branch
     Decimal before = game.World().money.Balance();
@@ -321,7 +322,7 @@ TEST(ShopWindow, OffersEverythingForTrialInTestMode) {
         EXPECT_TRUE(FindObject(std::string("Offer ") + first));
         EXPECT_TRUE(FindObject(std::string("Offer ") + last));
     }
-    // it opens again at its last page
+    // The window opens again at the category that was shown last.
     window.Close();
     game.Frames(3);
     window.Open();
@@ -361,5 +362,5 @@ TEST(CoinShop, OpensFromTheWalletOfTheMobileEdition) {
         }
     }
     Application::Facts().edition = Edition::Desktop;
-    Scenes::UnloadAll(); // the next test uses a computer's display
+    Scenes::UnloadAll(); // the next test needs the display of the desktop edition
 }

@@ -1,4 +1,4 @@
-// The display over the game, in the running game.
+// Tests of the display that lies over the running game.
 #include "TestGame.h"
 #include "engine/core/Log.h"
 #include "engine/graphics/FrameContents.h"
@@ -46,7 +46,7 @@ class HudGame : public TestGame {
 public:
     HudGame() : TestGame(true) { Seconds(1); }
 
-    /// All texts that are visible now.
+    /// All texts that are visible now, except for those on things in the world.
     std::vector<Text*> Texts() const {
         std::vector<Text*> shown;
         for (Canvas* canvas : FindAll<Canvas>()) {
@@ -96,7 +96,7 @@ TEST(GameHud, ShowsMoneyAndDust) {
     EXPECT_TRUE(game.Shows("DİŞ FIRÇASI"));
 }
 
-// While a saved world appears, nothing may count up from 0, or down from 100 %.
+// While a saved world is loading, no number may count up from 0, or down from 100 %.
 TEST(GameHud, WaitsUntilTheWorldIsKnown) {
     HudGame game;
     game.World().money.SetTeamDollars(Decimal("999.99"));
@@ -184,7 +184,8 @@ TEST(GameHud, CelebratesThePlayersSectorAndPaysForThoseNear) {
     EXPECT_EQ(FindFirst<VaelMoneyPopup>(), nullptr);
 }
 
-/// Where the scanner's lights are now, from the world's centre.
+/// Returns where the scanner's lights with this name are, relative to the world's centre: the corners of the
+/// border's mesh, or the foot of each light over dust.
 std::vector<Vec3> Lights(std::string_view name) {
     const FrameContents& drawn = FrameContents::Current();
     std::vector<Vec3> places;
@@ -204,7 +205,7 @@ std::vector<Vec3> Lights(std::string_view name) {
 TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
     HudGame game;
     const VaelRegions& regions = *game.sections.Regions();
-    // One that no other test has touched
+    // A section near the one where the player starts.
     int region = regions.Neighbour(regions.Neighbour(game.scanner.FocusedRegion(), 3), 3);
     Vec3 centre = regions.Centers()[size_t(region)];
     game.Player().Teleport(DVec3(centre * (game.World().ground.MeshGround(centre) + 1.2f)));
@@ -218,7 +219,7 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
     }
     EXPECT_TRUE(Lights("Last dust").empty());
 
-    // All but a strip is cleaned
+    // Cleans all of the section but a strip.
     Vec3 along = Normalize(Cross(centre, Right)), across = Cross(along, centre);
     game.World().inventories.SetTrialEquipment(PlayerId::Host(), 1e6, 0);
     for (float x = -14; x < 6; x += 2) {
@@ -272,7 +273,7 @@ TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
     const SceneObject& ribbon = *game.Player().Object().FindDeep("Compass ticks");
     auto markers = [&] { return ribbon.AllInChildren<VaelCompassServiceIcon>(false); };
 
-    // A crewmate 30 degrees to the right of where they look
+    // A crewmate stands 30 degrees to the right of where the player looks.
     MoonPlace there = game.Player().Where();
     there.ahead = game.Player().Heading();
     there.Turn(30);
@@ -290,7 +291,7 @@ TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
     };
     EXPECT_TRUE(isThere(30));
 
-    // The player turns towards them, and the tape with them.
+    // The player turns towards the crewmate, and the compass turns along.
     float before = compass.HeadingDegrees();
     game.Player().Face(there.ahead, 0);
     game.Seconds(1);
@@ -300,7 +301,7 @@ TEST(GameHud, PointsAtTheNearestStationAndAtCrewmates) {
     game.Seconds(1);
     EXPECT_FALSE(game.Shows("40 m"));
 
-    // The station, wherever the player is
+    // The compass also points at the station.
     const auto& station = *FindFirst<VaelCollector>()->receiver;
     game.Player().Face(Vec3(station.Object().ExactPosition() - game.Player().Object().ExactPosition()), 0);
     game.Seconds(1);
@@ -365,7 +366,7 @@ TEST(GameHud, ForPicturesAllThatLiesOverTheWorldIsHidden) {
     VaelCrewNameTags::Create();
     FakeCrewmate friendly(game.World(), 77, "Anna");
     friendly.Stand(FakeCrewmate::Ground(game.World(), here.Offset({1, 0, 6}), -here.ahead));
-    auto tell = [&] { // things that come and go
+    auto tell = [&] { // shows texts that come and go
         VaelMoneyPopup::Spawn(here.Offset({-1, 1, 5}), here.up, "+$25", true);
         player.Get<VaelTrickEffects>()->Announced({.words = "Backflip", .money = "+$50", .landed = true});
         game.World().progress.Save(true);
@@ -395,7 +396,8 @@ Rect Ink(const Text& text) {
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-/// Expects each text to be complete, on the screen, clear of the others, and to have all its letters.
+/// Expects each text to be uncut, on the screen and clear of the others, and the fonts to have all its
+/// letters.
 void ExpectReadable(const HudGame& game, const std::string& where) {
     IVec2 screen = Window::Size();
     std::vector<Text*> texts = game.Texts();
@@ -461,7 +463,7 @@ TEST(GameHud, TheBuildingToolsNameKeepsOffTheBelt) {
     Window::SetSize({1920, 1080});
 }
 
-/// The state of everything that is drawn over the game.
+/// The revision number of each mesh that is drawn over the game. It changes whenever the mesh does.
 std::map<const CanvasMesh*, uint64_t> Drawn() {
     std::map<const CanvasMesh*, uint64_t> revisions;
     for (const CanvasDraw& canvas : FrameContents::Current().canvases)
@@ -471,7 +473,7 @@ std::map<const CanvasMesh*, uint64_t> Drawn() {
 
 TEST(GameHud, IsDrawnAnewOnlyWhenSomethingHasChanged) {
     HudGame game;
-    game.Seconds(3); // with empty containers, because dust in them never lies quite still
+    game.Seconds(3); // with empty containers, because the display would show dust that keeps moving
     auto before = Drawn();
     EXPECT_GT(before.size(), 3u);
     game.Seconds(1);

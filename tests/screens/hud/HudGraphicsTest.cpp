@@ -11,7 +11,7 @@ namespace {
 
 class HudGraphicsTest : public ScreenTest {
 protected:
-    static constexpr int Order = 77; // distinguishes its canvas from those of the game
+    static constexpr int Order = 77; // by which `Area` recognises the test's canvas
 
     HudGraphicsTest() { root.Add<Canvas>().SetOrder(Order); }
 

@@ -22,7 +22,7 @@ TEST_F(VaelOverlayCanvasTest, TheLastToolThatAimsHasTheRing) {
     red = {};
     EXPECT_EQ(Ring(), white);
     red = Colour{1, 0, 0, 1};
-    second.Object().Destroy(); // without warning
+    second.Object().Destroy(); // without removing its crosshair first
     EXPECT_EQ(Ring(), white);
     VaelOverlayCanvas::RemoveCrosshair(first);
     EXPECT_EQ(Ring(), std::nullopt);

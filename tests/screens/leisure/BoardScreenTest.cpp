@@ -64,7 +64,7 @@ protected:
 
 TEST_F(WhiteboardScreen, DrawsWhereThePointerIs) {
     game.Press(Key::Digit2);
-    Drag({{0.2f, 0.5f}, {0.5f, 0.8f}, {0.5f, 0.4f}}); // corners stay corners
+    Drag({{0.2f, 0.5f}, {0.5f, 0.8f}, {0.5f, 0.4f}}); // sharp corners stay sharp
     ASSERT_EQ(Marks(), 1u);
     for (Vec2 place : {Vec2(0.2f, 0.5f), Vec2(0.35f, 0.65f), Vec2(0.5f, 0.8f), Vec2(0.5f, 0.4f)})
         EXPECT_EQ(At(place), blue) << place.x;

@@ -19,7 +19,7 @@ TEST(VaelChessScreen, ANewGameIsOfferedWhenNobodyLosesOneByIt) {
 
     player.Take(*home.SpotOf(VaelLoungeSpot::Kind::ChessWhite));
     EXPECT_TRUE(game.Until(offered, 2)) << "the computer doesn't mind";
-    auto sheSits = [&] { // repeatedly, because nobody in this crew knows her
+    auto sheSits = [&] { // called repeatedly, since the lounge removes Anna, who isn't in the crew
         crew.On<SpotTaken>()({.spot = 5, .taken = true}, anna);
     };
     EXPECT_TRUE(game.Until(
@@ -55,7 +55,7 @@ TEST(VaelChessScreen, APadMovesPieces) {
     };
     player.Take(*home.SpotOf(VaelLoungeSpot::Kind::ChessWhite));
     game.Frames(60);
-    // from the middle to the king's pawn
+    // Moves the pointer from the middle of the screen to the king's pawn.
     set({.leftStick = {0, -0.5f}}, 25);
     press();
     set({.leftStick = {0, 0.5f}}, 25);
@@ -63,8 +63,9 @@ TEST(VaelChessScreen, APadMovesPieces) {
     EXPECT_EQ(table.LastFrom(), 12);
     EXPECT_EQ(table.LastTo(), 28);
 
-    // Straight ahead along the side of the board, which appears slanted.
     ASSERT_TRUE(game.Until([&] { return table.LastTo() != 28 && !table.Sliding(); }, 20)) << "the answer";
+    // Moves the pointer to the near right corner of the board, then up along the board's side, which leans
+    // inwards on the screen.
     set({.leftStick = {1, 0}}, 40);
     set({.leftStick = {0, -1}}, 40);
     set({.leftStick = {1, 0}}, 20);
@@ -103,10 +104,10 @@ TEST(VaelChessScreen, APadsCrossGoesFromSquareToSquareOnBothSidesInAnyWindow) {
         game.Frames(60);
         Window::SetSize(window);
         game.Frames(10);
-        press(PadButton::West); // a new game
+        press(PadButton::West); // begins a new game
         auto mine = [&] { return table.Game().Side() == table.LocalColour() && !table.Sliding(); };
         ASSERT_TRUE(game.Until(mine, 20));
-        // to the nearest corner on the left
+        // To the near left corner, then one square ahead to a pawn, which moves by two squares.
         press(PadButton::Left, 8);
         press(PadButton::Down, 8);
         press(PadButton::Up);

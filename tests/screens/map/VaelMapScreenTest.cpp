@@ -1,4 +1,4 @@
-// The map, used with mouse, keys and pad in the running game.
+// The map in the running game, used with mouse, keys and fingers.
 #include "screens/map/VaelMapScreen.h"
 #include "TestGame.h"
 #include "engine/graphics/Camera.h"
@@ -76,7 +76,7 @@ TEST(VaelMapScreen, OpensAtTheDeskAndLetsTheWorldRest) {
 TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
     MapGame game;
     const MapView& view = game.map.View();
-    game.Point({960, 540}); // over a panel, the wheel does nothing
+    game.Point({960, 540}); // away from the panels, over which the wheel doesn't zoom
     for (int zoom = 0; zoom < 3; zoom++) {
         int hits = 0;
         for (float x = 500; x < 1440; x += 60) {
@@ -85,7 +85,8 @@ TEST(VaelMapScreen, AClickMeetsWhatIsSeen) {
                 std::optional<Vec2> seen = ground ? view.ScreenOf(*ground) : std::nullopt;
                 if (!seen) continue;
                 hits++;
-                // Near the rim, mountains hide what is behind them.
+                // Near the moon's rim, mountains hide the ground behind them, so a click may be more pixels
+                // off there.
                 EXPECT_LT(Distance(*seen, {x, y}),
                           Distance(Vec2(x, y), Vec2(960, 540)) > 300 && zoom == 0 ? 12 : 3);
             }
@@ -116,7 +117,7 @@ TEST(VaelMapScreen, ADoubleClickMeansOneThing) {
     Vec2 pixel(1200, 400);
     game.ClickAt(pixel);
     game.Seconds(1);
-    // meanwhile the moon turns to the waypoint
+    // The first of the next two clicks turns the moon to the waypoint.
     game.ClickAt(pixel);
     game.Seconds(0.3);
     game.ClickAt(pixel);
@@ -152,7 +153,8 @@ TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     MapGame game;
     Vec3 east = Vec3(game.World().stations.All()[2].place);
     Vec2 pixel(0);
-    auto click = [&] { // away from the middle, to which the moon then turns
+    // Clicks the station while it is away from the map's middle. The moon then turns to it.
+    auto click = [&] {
         game.map.View().FocusOn(east);
         game.Seconds(0.6);
         game.map.View().Turn({20, 8});
@@ -168,7 +170,7 @@ TEST(VaelMapScreen, TwoClicksTakeThePlayerToAStation) {
     game.Seconds(5);
     click();
     EXPECT_TRUE(game.map.IsOpen()) << "the offer was too old";
-    for (const char* answer : {"Can't teleport", "Teleport to East Station?"}) { // without money
+    for (const char* answer : {"Can't teleport", "Teleport to East Station?"}) { // the player has no money
         game.Seconds(1);
         game.ClickAt(pixel);
         EXPECT_TRUE(game.Shows(answer));
@@ -200,7 +202,7 @@ TEST(VaelMapScreen, FingersTurnZoomAndPoint) {
     game.Lift(1, spot);
     game.Frames(3);
     ASSERT_EQ(game.waypoints.Waypoints().size(), 1u);
-    // on its head
+    // A finger that rests on the head of the waypoint's needle removes the waypoint.
     game.Touch(1, spot + Vec2(0, 30));
     game.Seconds(0.8);
     game.Lift(1, spot + Vec2(0, 30));

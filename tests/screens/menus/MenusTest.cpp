@@ -33,7 +33,7 @@ class MenusTest : public testing::Test {
 protected:
     MenusTest() {
         TestGame::StartFresh();
-        // the previous test may still be saving
+        // The previous test may still be saving.
         Scenes::UnloadAll();
         VaelProgressStore::FinishAll();
         files::Delete(VaelSaveSlots::Folder());
@@ -115,7 +115,7 @@ TEST_F(MenusTest, APadJoinsWithTheCodeThatWasTyped) {
     Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open();
     Run(15);
     Platform::SetClipboard("");
-    // presses JOIN
+    // A space presses JOIN, and must not change the code.
     Input::TypeText(" ");
     Run(15);
     EXPECT_TRUE(Find("S E E Y O U"));
@@ -132,7 +132,7 @@ TEST_F(MenusTest, APadWritesACode) {
     Run(15);
     for (int i = 0; i < CrewCodeScreen::Length; i++) {
         ASSERT_TRUE(Top<CrewCodeScreen>()) << i;
-        // without a letter, nothing happens
+        // Until a letter is chosen, this button does nothing.
         Button(PadButton::South);
         Button(PadButton::Up);
         Button(PadButton::West); // there is nothing to paste
@@ -147,7 +147,7 @@ TEST_F(MenusTest, QuickTapsCountThoughFramesAreLong) {
         Input::Tap(key);
         Frame::Run(0.25);
     };
-    // opens the settings
+    // Opens the settings.
     slowly(Key::Down);
     slowly(Key::Enter);
     ASSERT_TRUE(Top<VaelSettingsScreen>());
@@ -180,7 +180,7 @@ TEST_F(MenusTest, AMessageAfterAQuestionHasOneAnswer) {
 
 TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
     VaelNewHire::Skip(1);
-    // the fifth slot will open under the pointer
+    // When the list of slots opens, the fifth one is under the pointer.
     Input::MoveMouse({750, 557}, {5, 5});
     Seconds(0.5);
     Tap(Key::Enter);
@@ -213,7 +213,7 @@ TEST_F(MenusTest, WhoHasPlayedGoesOnWithOne) {
 
 TEST_F(MenusTest, SettingsWorkWithKeysPadAndMouseAlone) {
     VaelUserSettings& settings = VaelUserSettings::Current();
-    // nobody is online to be joined
+    // JOIN GAME can't be selected while the game is offline, so this opens the settings.
     Tap(Key::Down);
     Tap(Key::Enter);
     ASSERT_TRUE(Top<VaelSettingsScreen>());
@@ -238,7 +238,7 @@ TEST_F(MenusTest, SettingsWorkWithKeysPadAndMouseAlone) {
     Button(PadButton::East);
     EXPECT_FALSE(Top<VaelSettingsScreen>());
 
-    Seconds(1); // the pad is quiet again
+    Seconds(1); // until the mouse may take over from the gamepad
     Click("SETTINGS");
     Click("CONTROLS");
     Click("Show frame rate");
@@ -288,7 +288,7 @@ TEST_F(MenusTest, AWorldIsDeletedOnlyOnRequest) {
 }
 
 bool Overlap(const Rect& a, const Rect& b) {
-    constexpr float Touch = 1; // pixels
+    constexpr float Touch = 1; // pixels by which two texts may overlap
     return a.x + Touch < b.Right() && b.x + Touch < a.Right() && a.y + Touch < b.Top() &&
            b.y + Touch < a.Top();
 }
@@ -298,7 +298,7 @@ TEST_F(MenusTest, NoTextIsCutOrCoversAnotherInAnyLanguage) {
         VaelSaveSlots::Active(),
         {.lastPlayedTicks = UtcTicks(), .dollars = 123456.5, .regions = 1234, .playSeconds = 360000});
     std::string key = Application::Facts().dataFolder + "/device.key";
-    // the longest line of the first page
+    // With a damaged key, the main menu shows a long message.
     files::WriteText(key, "damaged");
     VaelOnline::GoOnline();
     Finally mended([&] {

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// The running game under a theme that wants tiles.
+/// The running game with a theme that gives the pause menu tiles.
 class PauseTilesTest : public testing::Test {
 protected:
     PauseTilesTest() {
@@ -55,7 +55,7 @@ TEST_F(PauseTilesTest, PointerAndKeysPressThem) {
     EXPECT_FALSE(Find("Invite friends to your crew")) << "he is alone";
     EXPECT_EQ(Place("SAVE GAME") - Place("SETTINGS"), Vec2(422, 0)) << "no gap is left";
 
-    // its empty corner
+    // Points at an empty part of the tile.
     Input::MoveMouse(Place("SETTINGS") + Vec2(120, 60), Vec2(5));
     game.Frames(2);
     game.Click();
@@ -64,7 +64,7 @@ TEST_F(PauseTilesTest, PointerAndKeysPressThem) {
     Tap(Key::Escape);
     ASSERT_TRUE(OnTop<VaelPauseMenu>());
 
-    // the ways out are below it
+    // The tiles that leave the game are in the next row.
     Tap(Key::Down);
     Tap(Key::Enter);
     EXPECT_TRUE(OnTop<VaelSimpleDialog>());
@@ -79,7 +79,7 @@ TEST_F(PauseTilesTest, SumUpTheShift) {
     Tap(Key::Escape);
     EXPECT_TRUE(Find("$1,250.50")) << "never more than there is";
     EXPECT_TRUE(Find("1,234.6 kg"));
-    // Time spent loading, which waits for workers, also counts.
+    // The length of the shift includes the time for loading, which differs.
     EXPECT_TRUE(Find("0m") || Find("1m") || Find("2m"));
 }
 

@@ -17,7 +17,7 @@
 
 namespace {
 
-/// The mobile edition with a test's own adverts, which the player allows.
+/// The mobile edition with stand-ins for real adverts, to which the player has agreed.
 struct AdvertGame : SweepingGame {
     explicit AdvertGame(const char* inMenus = "false") {
         Application::Facts().edition = Edition::Mobile;

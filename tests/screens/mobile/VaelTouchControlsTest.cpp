@@ -56,7 +56,7 @@ struct TouchGame : SweepingGame {
     }
 };
 
-/// Runs with the usual arrangement, and with the one that a theme can choose.
+/// Runs with the usual arrangement of the touch buttons, and with the one that a theme can choose.
 class TouchControls : public testing::TestWithParam<bool> {
 protected:
     static VaelUiTheme Theme() {
@@ -104,7 +104,7 @@ TEST_P(TouchControls, TwoThumbsWalkLookAndClean) {
     game.Frames(3);
     EXPECT_FALSE(VaelInput::Use.Held()) << "another tool doesn't begin by itself";
 
-    game.Tap("MENU"); // it is in the closed drawer, where nobody can hit it
+    game.Tap("MENU"); // the button is in the closed drawer, where nobody can hit it
     EXPECT_FALSE(Screen::Topmost());
     game.Tap("OPTIONS");
     game.Seconds(0.5);
@@ -182,7 +182,7 @@ TEST(TarvikServices, AnAdvertHoldsTheGameAndGivesItBackAsItWas) {
 }
 
 TEST_P(TouchControls, NothingCoversOrCutsWhatCanBeRead) {
-    game.Restart(); // with the display of a phone
+    game.Restart(); // builds the display anew, now for the mobile edition
     game.World().money.SetTeamDollars(Decimal("-999999.99"));
     game.World().upgrades.SetTreeLevels("local", {{"gear.belt", 4}});
     auto& builder = *game.Player().Object().Get<VaelDepotBuilder>();

@@ -13,7 +13,7 @@
 
 namespace {
 
-/// All pages, laid out one after another.
+/// The pages of the field manual, laid out one at a time.
 class FieldManual : public testing::Test {
 protected:
     FieldManual() {
@@ -78,7 +78,7 @@ TEST_F(FieldManual, NamesKeysOfTheDeviceInHandAndPricesOfTheWall) {
     Frame::Run(1 / 60.0);
     words = AllWords();
     Application::Facts().edition = Edition::Desktop;
-    // Buttons have different names on foot, while building and at the wheel.
+    // On a touch screen, buttons have different names on foot, while building and at the wheel.
     for (const char* key : {"INTERACT", "BUILD", "RAISE", "CRUISE"})
         EXPECT_NE(words.find(key), words.npos) << key;
     EXPECT_EQ(words.find("LMB"), words.npos);
@@ -120,8 +120,8 @@ TEST(FieldManualScreen, OpensAgainWithoutABlackFrame) {
         ForEachRunning<Camera>([](const Camera& camera) {
             EXPECT_TRUE(camera.main || camera.target) << "it draws over the game";
         });
-        // by then it has been put away
         game.Seconds(1);
+        // Closes the manual, and waits until it has been put away.
         game.Press(Key::H);
         game.Seconds(2);
     }

@@ -69,7 +69,7 @@ protected:
         }
         FAIL() << words;
     }
-    /// Goes past the slides, to the page that is signed.
+    /// Skips the slides, and turns to the page that is signed.
     void GoToLine() {
         ASSERT_TRUE(Shown());
         Click("SKIP INTRO  ›");
@@ -81,7 +81,8 @@ protected:
         ASSERT_TRUE(Clipboard().OnLastPage());
         EXPECT_FALSE(Clipboard().Turning());
     }
-    /// The pixel that shows a point of the signature field, given from the field's upper left corner.
+    /// Returns the pixel that shows a point of the signature field. `units` counts right and down from the
+    /// field's upper left corner.
     static Vec2 InField(Vec2 units) {
         engine::Rect area = Clipboard().pages.SignArea();
         Vec2 page =
@@ -167,7 +168,8 @@ TEST_F(NewHire, SignsWithAFingerWhichTurnsNoPageThen) {
     Frames(3);
     EXPECT_GT(Clipboard().pages.Ink().InkLength(), 400);
     EXPECT_TRUE(Clipboard().OnLastPage());
-    Vec2 from = InField({100, -400}), to = InField({600, -400}); // above the field: back to the page before
+    // A swipe to the right above the signature field turns back one page.
+    Vec2 from = InField({100, -400}), to = InField({600, -400});
     Input::SetTouch(1, true, from);
     Frames(2);
     Input::SetTouch(1, true, to);
@@ -199,7 +201,8 @@ TEST_F(NewHire, IsNotAskedForAWorldThatIsThere) {
     EXPECT_TRUE(VaelSession::Loading());
 }
 
-/// What a host's world does: it would be there at once if it weren't for the contract.
+/// Stands for a friend's world that is still being fetched. The loading screen steps aside until the player
+/// has signed or declined the contract.
 struct SignedFirst final : IPrelude {
     bool cancelled = false;
     float Progress() const override { return 0.5f; }

@@ -12,7 +12,7 @@ struct RobotMenuGame : RobotGame {
         Player().Place(DVec3(GroundAt(before.position)) + DVec3(before.up) * 1.1, before.ahead, 0);
         Land();
         Vec3 there = World().structures.Find(dock)->position;
-        Player().LookAt(DVec3(there + before.up * 0.9f + before.ahead * 0.8f)); // the store behind its plate
+        Player().LookAt(DVec3(there + before.up * 0.9f + before.ahead * 0.8f)); // at the dock's dust store
         Frames(3);
     }
     VaelRobotMenu* Menu() const { return Player().Object().Get<VaelRobotMenu>(); }
@@ -49,7 +49,8 @@ TEST(VaelRobotMenu, ClosesWithItsDock) {
     EXPECT_FALSE(game.Menu()->IsOpen());
 }
 
-// Wherever the robot is, it opens the dock's screen, and the building tool would remove both.
+// Players can use a robot in place of its dock, wherever it is: E opens the dock's screen, and the building
+// tool removes both.
 TEST(VaelRobotMenu, ARobotStandsForItsDock) {
     RobotMenuGame game;
     ASSERT_TRUE(game.Reaches(RobotStatus::State::Cleaning, 60));

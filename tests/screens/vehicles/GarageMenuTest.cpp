@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Puts rich players in front of a new garage, with its menu open.
+/// Builds a garage for a rich player, and opens its menu.
 VaelGarageMenu& OpenGarage(TestGame& game) {
     VaelWorld& world = game.World();
     world.money.SetTeamDollars(10'000);
@@ -29,7 +29,7 @@ VaelGarageMenu& OpenGarage(TestGame& game) {
 
 } // namespace
 
-// A crewmate may buy a vehicle while somebody looks at the list.
+// A crewmate may buy a vehicle while the player looks at the list.
 TEST(GarageMenu, ListsVehiclesThatComeLater) {
     TestGame game(true);
     VaelWorld& world = game.World();

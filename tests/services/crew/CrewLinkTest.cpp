@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Players in one house, one of whom runs the service.
+/// Players and the service for their crews, connected by a simulated network that loses datagrams.
 struct House : BadLine {
     struct Player {
         Port port;
@@ -78,7 +78,8 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "shift"}}});
     house.Run(1);
     EXPECT_EQ(ben.link.Crew().crew.facts.at("state"), "shift");
-    ben.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "lobby"}}}); // isn't the player's
+    // Only the crew's owner may change it, and that is Anna.
+    ben.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "lobby"}}});
     house.Run(1);
     EXPECT_EQ(anna.link.Crew().crew.facts.at("state"), "shift");
 
@@ -93,13 +94,14 @@ TEST(CrewLink, FriendsMeetByTheCode) {
     house.Run(2);
     EXPECT_EQ(carl.Refusal(), CrewNews::Reason::TooOften);
 
-    house.players.erase(house.players.begin()); // Anna's machine dies, and in the end the crew belongs to Ben
+    house.players.erase(house.players.begin()); // Anna's game crashes; after a while, Ben owns the crew
     house.Run(60);
     ASSERT_EQ(ben.link.Crew().members.size(), 1u);
     EXPECT_EQ(ben.link.Crew().members[0].facts.at("name"), "Ben");
 }
 
-// Keys cost nothing, but addresses do. Somebody with many of both mustn't keep out anybody who knows a code.
+// Anybody can make new keys for free, so wrong codes are counted by IP address. An attacker with many
+// addresses still mustn't keep out players who enter the right code.
 TEST(CrewLink, CodesCantBeTriedOut) {
     House house;
     house.lost = 0;
@@ -131,7 +133,8 @@ TEST(CrewLink, CodesCantBeTriedOut) {
     EXPECT_EQ(carl.Code(), code);
 }
 
-// A datagram can claim to come from anybody.
+// The sender's address in a datagram can be forged. So a wrong code counts for the address at which its
+// sender has proved to receive datagrams.
 TEST(CrewLink, FalseAddressesHelpNobodyToTryOutCodes) {
     House house;
     house.lost = 0;
@@ -158,8 +161,8 @@ TEST(CrewLink, WhoSignsInHearsTheOperatorsSettings) {
     EXPECT_EQ(anna.told[0].settings[0].value, "90");
 }
 
-// Their connection was cut for so long that the crew went on without them. They are told so, and may come
-// back, even to a crew that no longer takes anybody else.
+// When a player's connection is cut for a minute, the service removes them from their crew. Once reconnected,
+// they learn of it and may rejoin, even if the crew is closed to newcomers.
 TEST(CrewLink, WhoWasSilentForLongComesBack) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive(), &carl = house.Arrive();
@@ -183,7 +186,7 @@ TEST(CrewLink, WhoWasSilentForLongComesBack) {
     EXPECT_EQ(carl.Refusal(), CrewNews::Reason::Closed);
 }
 
-// The host's machine was asleep, and so was the service that runs on it.
+// The host's computer was suspended, together with the service that runs on it. The crew must outlast that.
 TEST(CrewLink, AHouseDoesNotForgetItsHost) {
     House house;
     auto& anna = house.Arrive();
@@ -217,12 +220,12 @@ TEST(CrewLink, WhoSaysTooMuchHarmsNobodyElse) {
     anna.link.Network().Changed.Add(
         [&](uint64_t id, bool connected) { cutOff += id == service && !connected; });
     uint8_t word[] = {5};
-    ASSERT_TRUE(anna.link.Network().Send(service, 1, word)); // nobody listens on this channel
+    ASSERT_TRUE(anna.link.Network().Send(service, 1, word)); // the service accepts only `ServiceChannel`
     house.Run(2);
     EXPECT_EQ(cutOff, 1);
     house.Run(5);
     ASSERT_TRUE(anna.link.Network().Connected(service));
-    anna.link.Network().Send(service, ServiceChannel, std::vector<uint8_t>(1 << 20)); // no request is so long
+    anna.link.Network().Send(service, ServiceChannel, std::vector<uint8_t>(1 << 20)); // longer than allowed
     house.Run(40);
     EXPECT_EQ(cutOff, 2);
 }
@@ -235,7 +238,7 @@ TEST(CrewLink, AHouseNeedsNoService) {
     anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 4});
     house.Run(5);
     ben.link.FindService({.what = CrewAsk::What::Join, .code = anna.Code()});
-    house.now += 8; // while his game draws for the first time
+    house.now += 8; // seconds that Ben's game takes to draw its first frame
     house.Run(6);
     EXPECT_EQ(ben.Code(), anna.Code());
     auto& carl = house.Arrive(false);
@@ -254,7 +257,7 @@ TEST(CrewLink, AHouseNeedsNoService) {
     }
 }
 
-// A service tells the outside world nothing about its crews, and in a house nobody can overhear a code.
+// Only the service of a single home answers a `HouseCall`, and it never reveals the code of a private crew.
 TEST(CrewLink, CallsGiveNoCodeAway) {
     House house;
     auto& anna = house.Arrive();
@@ -284,8 +287,8 @@ TEST(CrewLink, CallsGiveNoCodeAway) {
     EXPECT_EQ(answers(HouseCall()), 0);
 }
 
-// They receive one more message about their old crew, because it was sent before the service knew that they
-// had left.
+// The service sends Ben news of his crew before his request to leave arrives. That news must not put him back
+// into the crew.
 TEST(CrewLink, WhoLeavesIsNotPulledInAgain) {
     House house;
     auto &anna = house.Arrive(), &ben = house.Arrive();
@@ -293,7 +296,7 @@ TEST(CrewLink, WhoLeavesIsNotPulledInAgain) {
     house.Join(ben, anna.Code());
     ben.told.clear();
     anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .crew = {{"state", "shift"}}});
-    house.Run(0.05); // it is on its way to both
+    house.Run(0.05); // Anna's change hasn't reached the service yet
     ben.link.Ask({.what = CrewAsk::What::Leave});
     house.Run(3);
     for (const CrewNews& news : ben.told) EXPECT_NE(news.what, CrewNews::What::Crew);

@@ -12,10 +12,10 @@
 
 namespace {
 
-constexpr int AllCalls = CrewService::Ports + 1; // to everybody, and to a neighbour
+constexpr int AllCalls = CrewService::Ports + 1; // a broadcast to each port, and one call to a neighbour
 
-/// Exits with the number of calls that went into a machine's only network, or with all of them where creating
-/// networks isn't allowed.
+/// Looks for open crews on a computer that has only one local network and no internet access. Exits with the
+/// number of calls sent into that network, or with `AllCalls` if the test may not create networks.
 void CallFromHouse() {
     int cable = unshare(CLONE_NEWUSER | CLONE_NEWNET) ? -1 : open("/dev/net/tun", O_RDWR | O_NONBLOCK);
     ifreq card{{"house"}, {.ifru_flags = IFF_TAP}};
@@ -41,7 +41,8 @@ void CallFromHouse() {
 
 } // namespace
 
-// At a party with nothing but a switch there is none; with a VPN it leads elsewhere.
+// Computers that are joined only by a switch have no route to the internet, and a VPN's route leads out of
+// the home. Calls must reach the home's own network in both cases.
 TEST(HouseCallDeathTest, NeedsNoWayToTheInternet) {
     EXPECT_EXIT(CallFromHouse(), testing::ExitedWithCode(AllCalls), "");
 }

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Makes this machine's player a guest with the net id 7, for the length of a test.
+/// Signs the player in with the net id 7, until the end of the test.
 struct Guest {
     Guest() { VaelOnline::SetNetId(7); }
     ~Guest() {
@@ -56,15 +56,15 @@ TEST(VaelSharedClock, AGuestWaitsForTheHostsTime) {
 }
 
 TEST(ClockMeasure, FollowsTheHostAlsoWhenAnswersGetSlowerForGood) {
-    // Answers take longer to come back than questions to go out, which nobody can know: it falsifies the
-    // result by half the difference.
+    // After 600 s, answers travel longer than questions. `ClockMeasure` can't detect that, so its result is
+    // then wrong by half the difference.
     ClockMeasure clock;
     double ahead = 100, worst = 0, now = 0;
     int asked = 0;
     for (; now < 10'800; now += 0.1) {
         if (!clock.Asks(now)) continue;
-        ahead = 100 + now * 5e-5; // clocks drift apart, half a second in three hours
-        double back = now < 600 ? 0.01 : 0.02 + 0.03 * (asked % 4); // now and then, one is fast
+        ahead = 100 + now * 5e-5; // clocks drift apart, by about half a second in three hours
+        double back = now < 600 ? 0.01 : 0.02 + 0.03 * (asked % 4); // seconds; every fourth answer is quick
         clock.Hear(now, now + 0.01 + ahead, now + 0.01 + back);
         worst = std::max(worst, std::abs(*clock.Offset() - ahead));
         if (++asked == 7) EXPECT_LT(now, 7);

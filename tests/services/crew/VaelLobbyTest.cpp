@@ -13,7 +13,7 @@
 
 namespace {
 
-/// This machine's game, online in its own house.
+/// The game without an online service in its settings: it only finds crews in its own home.
 struct Online {
     Online() {
         TestGame::StartFresh();
@@ -33,7 +33,8 @@ struct Online {
 
 } // namespace
 
-// With a new key, the player would be somebody else for ever, in all worlds where things belong to them.
+// The key is the player's identity: with a new one, they would lose what belongs to them in all shared
+// worlds.
 TEST(VaelOnline, AKeyThatCantBeReadIsNeverReplaced) {
     TestGame::StartFresh();
     VaelOnline::ResetState();
@@ -73,7 +74,7 @@ TEST(VaelLobby, CrewmatesNamesHaveNoTags) {
 
 TEST(VaelLobby, NewsThatNobodyAskedForPullNobodyIn) {
     Online game;
-    VaelLobby::Search(); // a code may be entered in the meantime
+    VaelLobby::Search(); // joining by code is allowed during a search
     VaelLobby::Join("ABC123");
     EXPECT_TRUE(VaelLobby::Busy());
     CrewNews news{.what = CrewNews::What::Crew,
@@ -85,7 +86,7 @@ TEST(VaelLobby, NewsThatNobodyAskedForPullNobodyIn) {
     EXPECT_FALSE(VaelLobby::InLobby());
     EXPECT_TRUE(VaelLobby::StatusIsError());
     news.crew.facts["version"] = VaelBuildInfo::Label();
-    game.Hear(news); // sent before they left
+    game.Hear(news); // sent before the service received the player's request to leave
     EXPECT_FALSE(VaelLobby::InLobby());
     EXPECT_EQ(begun, 0);
 }
@@ -93,12 +94,13 @@ TEST(VaelLobby, NewsThatNobodyAskedForPullNobodyIn) {
 TEST(VaelLobby, ALostQuestionEnds) {
     Online game;
     VaelLobby::Join("ABC123");
-    game.Hear({.what = CrewNews::What::Left}); // the connection is a new one, and the service knows nothing
+    game.Hear({.what = CrewNews::What::Left}); // the request to join was lost when the connection broke
     EXPECT_FALSE(VaelLobby::Busy());
     EXPECT_EQ(VaelLobby::Status(), "Could not join the crew.");
 }
 
-// The first frame of a new game may take this long, while programs for the graphics card are made.
+// While shaders are compiled, the first frame of a game can take many seconds. That time doesn't count as
+// waiting for an answer.
 TEST(VaelLobby, ALongFrameUsesUpNobodysPatience) {
     Online game;
     Time::UseTestClock();
@@ -110,7 +112,8 @@ TEST(VaelLobby, ALongFrameUsesUpNobodysPatience) {
     Time::Reset();
 }
 
-// Its guests still belong to the crew, even when it no longer takes anybody else.
+// After the service restarts, the host founds the crew again. Guests who already belonged to it may rejoin,
+// even if it is closed to newcomers.
 TEST(VaelLobby, ACrewOutlivesItsService) {
     Online game;
     VaelLobby::Create(VaelLobby::Privacy::Closed, 4);
@@ -122,7 +125,7 @@ TEST(VaelLobby, ACrewOutlivesItsService) {
     CrewNews joined = VaelOnline::Link()->Crew();
     joined.members.push_back({.key = key.open});
     game.Hear(joined);
-    game.Hear({.what = CrewNews::What::Left}); // what a restarted service says
+    game.Hear({.what = CrewNews::What::Left}); // a restarted service has no record of the crew
     EXPECT_TRUE(VaelLobby::InLobby());
     int changes = 0;
     VaelLobby::Changed().Add([&] { changes++; });
@@ -136,8 +139,8 @@ TEST(VaelLobby, ACrewOutlivesItsService) {
     }));
 }
 
-// After the service has been restarted, all guests ask for their codes, many of them before their hosts have
-// founded the crews again. To the service it looks as if somebody were trying out codes.
+// After a restart, the service refuses guests who ask to rejoin before their host has founded the crew again.
+// If many ask, it refuses them as if they were guessing codes. They play on in both cases.
 TEST(VaelLobby, GuestsPlayOnUntilTheServiceKnowsTheirCrew) {
     Online game;
     SealKey secret;

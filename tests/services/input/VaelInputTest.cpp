@@ -17,11 +17,11 @@ namespace {
 
 using Pad = VaelInput::PadButton;
 
-/// Devices that nobody touches, and frames of 1/100 s.
+/// Starts each test with input devices that nobody touches. `Run` plays frames of 1/100 s.
 class VaelInputTest : public testing::Test {
 protected:
     VaelInputTest() {
-        Scenes::UnloadAll(); // another test's player would also read the buttons
+        Scenes::UnloadAll(); // a player left over from another test would also read the buttons
         Frame::SetOrder(GameFrameOrder());
         Input::Start();
         Input::Reset();
@@ -44,7 +44,7 @@ protected:
         Input::SetGamepad(pad, state);
         Frames(frames);
     }
-    /// Whether pressing a key makes the game switch to the keyboard.
+    /// Presses a key, and returns whether the game switches to the keyboard.
     bool KeyTakesOver() {
         Input::Tap(Key::K);
         Frames(1);
@@ -71,7 +71,7 @@ TEST_F(VaelInputTest, ThePadTakesOverAtOnceAndTheKeyboardOnceThePadIsQuiet) {
 
     EXPECT_FALSE(KeyTakesOver());
     EXPECT_EQ(VaelInput::PlayKeyboard(), nullptr) << "it is silent meanwhile";
-    Set({.leftStick = {0.2f, 0}, .rightTrigger = 0.1f}); // like a pad that lies on the table
+    Set({.leftStick = {0.2f, 0}, .rightTrigger = 0.1f}); // what a pad lying on a table may report
     Run(0.2f);
     EXPECT_FALSE(KeyTakesOver());
     Run(0.2f);
@@ -96,7 +96,7 @@ TEST_F(VaelInputTest, AFineWheelsNotchCountsOnce) {
     EXPECT_EQ(turn(7, 7 / 8.0f), 1) << "it comes to rest early";
     EXPECT_EQ(turn(9, 9 / 8.0f), 1);
     EXPECT_EQ(turn(3, 0.5f), 0);
-    Frames(60); // a touchpad has stopped scrolling, and now an ordinary wheel is used
+    Frames(60); // after this pause, the half notch left over no longer counts
     for (float notch : {1.0f, -1.0f, 1.0f}) EXPECT_EQ(turn(1, notch), notch);
 }
 
@@ -126,7 +126,7 @@ TEST_F(VaelInputTest, TypingSilencesPlayUntilTheNextFrame) {
     EXPECT_FALSE(VaelInput::Interact.Pressed());
     Input::Tap(Key::Enter);
     Frames(1);
-    VaelInput::SetTyping(false); // the same Enter ends typing
+    VaelInput::SetTyping(false); // as a text field does when Enter is pressed
     EXPECT_EQ(VaelInput::PlayKeyboard(), nullptr);
     Frames(1);
     EXPECT_TRUE(VaelInput::Interact.Held());
@@ -193,7 +193,7 @@ TEST_F(VaelInputTest, ATranslatedKeyFindsItsPicture) {
     auto assets = std::exchange(Application::Facts().assetFolder, folder);
     std::filesystem::create_directories(folder / "Localization");
     files::WriteText((folder / "Localization/polish.po").string(), "msgid \"SPACE\"\nmsgstr \"spacja\"\n");
-    VaelLoc::ResetState(); // it may have remembered the real one
+    VaelLoc::ResetState(); // an earlier test may have loaded the real Polish texts
     VaelLoc::Choose("polish");
     EXPECT_EQ(VaelInput::Jump.Label(), "spacja");
     EXPECT_EQ(VaelInput::GlyphForLabel("spacja"), VaelInput::GlyphForLabel("SPACE"));

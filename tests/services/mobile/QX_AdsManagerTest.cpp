@@ -47,7 +47,7 @@ struct Network final : AdNetwork {
 struct Consent final : ConsentForm {
     bool given = false, works = true;
     int asked = 0;
-    Answered waiting; ///< the form is open
+    Answered waiting; ///< called when the player has answered the form
 
     void Update(Answered done) override {
         asked++;
@@ -73,7 +73,7 @@ struct Sink final : EventSink {
     }
 };
 
-/// The mobile edition with advertising vendors that do as they are told.
+/// The mobile edition, with simulated vendors of adverts and statistics that the tests control.
 struct AdvertTest : testing::Test {
     AdvertTest() {
         Application::Facts().edition = Edition::Mobile;
@@ -255,7 +255,7 @@ TEST_F(AdvertTest, AGreetingWaitsForItsAdvertButNotLong) {
     Play(6);
     first->shown.clear();
     first->fails = true;
-    // whatever was loaded is gone
+    // Withdrawing consent discards the adverts that are already loaded.
     consent->given = false;
     Play(1);
     consent->given = true;

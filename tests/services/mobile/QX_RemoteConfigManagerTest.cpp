@@ -29,7 +29,7 @@ TEST(QX_RemoteConfigManager, SettingsFromAfarHoldUntilOthersCome) {
     EXPECT_FALSE(Settings::IsAdEnabled("Show_Menu_Ad", false));
     EXPECT_TRUE(Settings::IsAdEnabled("Show_Pause_Ad", false));
 
-    Settings::ResetState(); // the next start, without an answer
+    Settings::ResetState(); // the next start of the game, when the server doesn't answer
     Settings::Boot();
     Settings::MarkDataLoadedFallback();
     EXPECT_EQ(Settings::GetInt("GameplayAdTimer", 60), 90);

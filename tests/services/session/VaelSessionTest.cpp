@@ -10,8 +10,8 @@ namespace {
 
 Routine Empty(SceneLoad&) { co_return; }
 
-std::vector<std::string> shown; // by the loading screen
-bool busy;                      // it is already showing something
+std::vector<std::string> shown; // scenes that the loading screen was told to load
+bool busy;                      // whether the loading screen is already open
 
 struct NoPrelude final : IPrelude {
     float Progress() const override { return 0; }
@@ -46,7 +46,7 @@ protected:
 TEST_F(VaelSessionTest, AShiftStartsOnceAndEndsInTheMenu) {
     std::vector<std::string> started;
     VaelSession::LoadingStarted().Add([&](std::string_view scene) { started.emplace_back(scene); });
-    VaelSession::ReloadShift(); // does nothing here
+    VaelSession::ReloadShift(); // does nothing in the menu
     VaelSession::StartShift();
     VaelSession::StartShift();
     EXPECT_EQ(started, std::vector<std::string>{VaelSession::GameScene});

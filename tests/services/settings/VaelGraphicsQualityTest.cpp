@@ -14,7 +14,7 @@ TEST(VaelGraphicsQualityTest, APresetIsFoundAgainUntilOneOfItsValuesChanges) {
         Quality::ApplyPreset(settings, preset);
         EXPECT_EQ(settings.graphicsPreset, preset);
         EXPECT_EQ(Quality::Matching(settings), preset);
-        settings.renderScale -= 0.004f; // from an older list
+        settings.renderScale -= 0.004f; // so small a difference doesn't count
         EXPECT_EQ(Quality::Matching(settings), preset);
         settings.shadowQuality = preset == Quality::Low ? 1 : 0;
         EXPECT_EQ(Quality::Matching(settings), Quality::Custom);

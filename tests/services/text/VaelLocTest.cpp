@@ -52,7 +52,7 @@ protected:
                          "msgid \"{0} broken\"\nmsgstr \"{1} kaputt\"\n\n"
                          "msgid \"Mend the {0}\"\nmsgstr \"{0} flicken\"\n\n"
                          "msgctxt \"placement\"\nmsgid \"Free\"\nmsgstr \"Frei\"\n");
-        VaelFonts::Text(); // fonts are only looked up once, and this folder has none
+        VaelFonts::Text(); // loads the fonts now, because the test's own folder has none
         before = std::exchange(Application::Facts().assetFolder, folder);
         Resources::UnloadAll();
     }
@@ -101,7 +101,7 @@ TEST_F(VaelLocTest, FollowsTheChoiceAndElseTheSystem) {
         EXPECT_EQ(VaelLoc::Automatic(), code) << system;
     }
     Application::Facts().systemLanguage = "de";
-    VaelUserSettings::Current().language = "klingon"; // from another version
+    VaelUserSettings::Current().language = "klingon"; // a language saved by another version of the game
     EXPECT_EQ(VaelLoc::Code(), "german");
     VaelLoc::Choose("portuguese");
     EXPECT_EQ(VaelLoc::Code(), "portuguese");
@@ -124,7 +124,7 @@ TEST_F(VaelLocTest, TellsOfEveryChoiceAfterAllHasChanged) {
     EXPECT_EQ(kept, "Staub") << "a text outlives its language";
 }
 
-// The real tables
+// The game's real translations
 
 std::set<std::string> Places(const std::string& text) {
     static const std::regex place(R"(\{(\d+)|<[^>]*>)");

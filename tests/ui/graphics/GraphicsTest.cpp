@@ -94,7 +94,7 @@ TEST_F(UiGraphicsTest, TexturesGoRoundABallAndAlongAPlate) {
                   {{1, 0}, {0.5f, 0.5f}},
                   {{0, 1}, {0, 1}},
                   {{0, -0.5f}, {0, 1 / 3.0f}},
-                  {{0.6f, 0.8f}, {0.5f, 0.7952f}}}; // the last one on the rim
+                  {{0.6f, 0.8f}, {0.5f, 0.7952f}}};
     for (auto& place : places) EXPECT_LT(Distance(globe.Uv(place.point), place.uv), 1e-3f) << place.point.x;
     globe.Turn(Pi);
     EXPECT_NEAR(globe.Uv({0, 0}).x, 1, 1e-5f) << "half a turn is one of two repetitions";
@@ -122,7 +122,8 @@ TEST_F(UiGraphicsTest, ThePointerHitsASlantedBandWhereItIsSeen) {
     for (auto [y, shade] : shades) EXPECT_NEAR(band.Shade(y), shade, 1e-4f) << y;
 }
 
-/// A field of 700 by 156 units, in which places are counted from its upper left corner.
+/// A field to write in with the pointer, 700 by 156 units large. Points are given from its upper left corner,
+/// with y pointing up.
 class InkTest : public UiGraphicsTest {
 protected:
     InkTest() {
@@ -143,7 +144,7 @@ TEST_F(InkTest, ADotIsAStrokeAndStepsMustBeSeen) {
     ink->Pen({11.6f, -20}, true);
     EXPECT_NEAR(ink->InkLength(), 1.6f, 1e-4f);
     ink->Pen({0, 0}, false);
-    ink->Pen({-500, -78}, true); // beyond the edge
+    ink->Pen({-500, -78}, true); // beyond the field's left edge
     EXPECT_EQ(ink->Encode().size(), 10u);
     ink->Clear();
     ink->Pen({-500, -78}, true);

@@ -20,7 +20,9 @@ TEST_F(VaelUiKeyTest, ABuildGetsEachElementOnceAndInOrder) {
             return found ? &found->Object() : nullptr;
         };
         std::vector<SceneObject*> expected = {&first, &second, &byHand, nullptr};
-        if (build == 1) expected = {&byHand, &first, &second, nullptr}; // it has since been given its key
+        // `Find` prefers children that have a key. The first build gave one to `byHand`, so now they all have
+        // one, and are found in the order in which they were made.
+        if (build == 1) expected = {&byHand, &first, &second, nullptr};
         EXPECT_EQ((std::vector{next(), next(), next(), next()}), expected);
     }
     EXPECT_TRUE(VaelUiKey::Has(root, "Row"));
@@ -28,7 +30,6 @@ TEST_F(VaelUiKeyTest, ABuildGetsEachElementOnceAndInOrder) {
 }
 
 TEST_F(VaelUiKeyTest, WhatWasTouchedUpByHandWinsOverTheCode) {
-    // An element as its code built and saved it, and as somebody changed it later
     auto build = [&]() -> SceneObject& {
         SceneObject& object = VaelUiKey::Make<Text, Button>("Title", root);
         object.Get<Element>()->SetTopLeft(10, 10, 200, 40);
@@ -36,6 +37,7 @@ TEST_F(VaelUiKeyTest, WhatWasTouchedUpByHandWinsOverTheCode) {
         object.Get<Text>()->SetSize(20);
         return object;
     };
+    // The element is saved as the code built it, and then changed by hand.
     SceneObject& saved = build();
     saved.Get<VaelUiKey>()->Capture();
     saved.Get<Element>()->SetPosition({50, -60});

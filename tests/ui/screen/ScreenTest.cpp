@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Records what it is asked to do.
+/// A screen with three buttons, which counts how often its methods are called.
 class Orders final : public Screen {
     COMPONENT(Orders, Screen);
 

@@ -13,7 +13,7 @@ namespace {
 
 using Op = VaelRadioOp;
 
-// What each member of a crew hears: the track and who chose it.
+// What a member hears: the track, whether it plays, and the player who last used the radio.
 std::string Heard(const TestCrew::Member& member) {
     const VaelRadioState& radio = member->radio.State();
     return radio.queue[size_t(member->radio.Now().index)].track + (radio.playing ? " plays, " : " waits, ") +
@@ -43,7 +43,7 @@ TEST(WorldRadio, SavesWhatPlaysAndGoesOnFromThere) {
 
     saved.radio->queue = {{"lost", "", 1}};
     world->radio.Restore(saved);
-    EXPECT_EQ(world->radio.State().queue.size(), 2u); // the calm tracks
+    EXPECT_EQ(world->radio.State().queue.size(), 2u); // the calm tracks, which play by default
 }
 
 TEST(WorldRadio, ACrewHearsTheSame) {
@@ -53,7 +53,7 @@ TEST(WorldRadio, ACrewHearsTheSame) {
     EXPECT_FALSE(crew.guest->radio.Heard());
     crew.Play(1);
 
-    // A guest hears what they choose at once; nothing that the host sent earlier takes it back.
+    // A guest hears their own choice at once, and an older message from the host doesn't undo it.
     EXPECT_TRUE(crew.host->radio.Command({Op::Pause}));
     crew.host->radio.Step();
     EXPECT_TRUE(crew.guest->radio.Command({Op::Next}));

@@ -28,7 +28,8 @@ namespace {
 const Vec3 Pole(0, 2000, 0);
 const PlayerId Anna("local");
 
-/// Builds what is planned where a player aims, given in metres from the pole.
+/// Builds a structure. `aim` is the point that the player aims at, in metres from the pole. Returns none if
+/// the structure is refused.
 StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim, StructureId target = {}) {
     auto plan = world.structures.Plan({.kind = kind, .aim = Pole + aim, .target = target});
     StructureId made;
@@ -36,7 +37,7 @@ StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim, Structu
     return made;
 }
 
-/// A room with four walls and a roof on the deck at the pole.
+/// Builds a room at the pole: a foundation, four walls and a roof, in this order.
 std::vector<StructureId> BuildRoom(VaelWorld& world, PlayerId player) {
     std::vector<StructureId> made{Build(world, player, structure::Foundation, {0.5f, 0, 0.5f})};
     Vec3 middle = world.structures.Find(made[0])->position - Pole;
@@ -145,7 +146,7 @@ TEST(WorldStructures, NothingHangsOverAnEdge) {
     packager = Build(*world, Anna, structure::Packager, middle + Vec3(0, 0.5f, 0), deck);
     std::string refusal;
     int row = 1;
-    for (; row < 9; row++) { // a row of machines grows towards the edge
+    for (; row < 9; row++) { // a row of machines grows towards the foundation's edge
         const BuiltPiece& last = *world->structures.Base().Find(packager);
         Vec3 side = last.Placed().ToWorld({1, 1, 0});
         auto plan = world->structures.Plan({.kind = structure::Packager, .aim = side, .target = last.id});
@@ -179,8 +180,6 @@ TEST(WorldStructures, CapsulesComeDownWithTheirDeck) {
     }
 }
 
-// With a crew
-
 TEST(CrewStructures, OnePieceIsPaidBackOnce) {
     TestCrew crew;
     Fund(crew, 1000);
@@ -210,7 +209,8 @@ TEST(CrewStructures, TwoBuildInOnePlace) {
     EXPECT_EQ(crew.host->money.Balance(), 1000 - BuildCatalogue::Find(structure::Foundation)->priceDollars);
 }
 
-// The answer consists of two messages, and there may be frames between them.
+// When the host refuses a structure, it answers with two messages, and frames may run between them. No dust
+// may be pressed flat in these frames.
 TEST(CrewStructures, WhatIsRefusedPressesNoDust) {
     TestMoon::StartGame();
     Scenes::UnloadAll();
@@ -248,7 +248,7 @@ TEST(CrewStructures, NoRoofStaysWithoutItsWalls) {
         EXPECT_TRUE(other->structures.Remove(other.id, room[3], Pole));
         crew.Play(2);
         for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
-            EXPECT_EQ((*member)->structures.Count(), guestRoofs ? 4 : 6); // the host's deed came first
+            EXPECT_EQ((*member)->structures.Count(), guestRoofs ? 4 : 6); // the host's own action came first
             EXPECT_EQ((*member)->money.Balance(), crew.host->money.Balance());
         }
     }
@@ -256,7 +256,7 @@ TEST(CrewStructures, NoRoofStaysWithoutItsWalls) {
 
 namespace {
 
-/// Three players who build, connect, buy and take down whatever comes to mind.
+/// Three players who build, connect, buy and remove things at random.
 struct RandomBuilders {
     explicit RandomBuilders(unsigned seed) : random(seed) {
         Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
@@ -333,19 +333,19 @@ struct RandomBuilders {
     int built = 0, removed = 0, belts = 0, joined = 0, bought = 0;
 };
 
-/// Whether one piece could be built next to another.
+/// Whether `piece` could be built while `other` stands there.
 bool Fits(const BuiltPiece& piece, const BuiltPiece& other) {
     StructurePlan plan{.kind = piece.kind,
                        .support = piece.support,
                        .position = piece.position,
                        .rotation = piece.rotation,
-                       .free = true, // or the other one is free, in which case their ends may meet
+                       .free = true, // checks by the rules for freely placed pieces, whose ends may meet
                        .hint = {},
                        .module = piece.module};
     return bool(ClearOfBase({.pieces = {other}, .anchors = {}}, plan));
 }
 
-/// What must be true of every base, whoever built it and how.
+/// Checks what must be true of every base, whoever built it.
 void ExpectSound(const BuiltBase& base) {
     for (const BuiltPiece& piece : base.pieces) {
         SCOPED_TRACE(BuildCatalogue::Find(piece.kind)->displayName);
@@ -365,8 +365,8 @@ void ExpectSound(const BuiltBase& base) {
 
 } // namespace
 
-/// Whatever messages cross, everybody ends up with the same base, nothing hangs in the air or is inside
-/// something else, and the base can be saved and read.
+/// However their messages cross, all players end up with the same base. No roof stays without its walls, no
+/// pieces overlap, and the base can be saved and read.
 TEST(CrewStructures, RandomGamesAgreeAndSave) {
     int built = 0, removed = 0, belts = 0, joined = 0, bought = 0;
     for (unsigned game = 0; game < 300; game++) {
@@ -431,9 +431,10 @@ TEST(WorldStructures, PiecesOfOlderBuildsAreTakenBackForTheirPrice) {
         return structure;
     };
     VaelLooseDustSnapshot save;
+    // Only older saves hold dust stores, such as 1 and 2, and hexagonal pieces, such as 5.
     save.structures = {row(1, 0, PlayerId::Host(), 0),
                        row(2, 0, VaelDepotSnapshot::Base(), 0),
-                       row(3, structure::Packager, PlayerId::Host(), 4), // on a roof on a hexagon
+                       row(3, structure::Packager, PlayerId::Host(), 4), // on a roof above the hexagon
                        row(4, structure::Roof, PlayerId::Host(), 5),
                        row(5, 20, PlayerId::Host(), 0),
                        row(6, structure::Foundation, PlayerId::Host(), 0),
@@ -454,7 +455,7 @@ TEST(WorldStructures, PiecesOfOlderBuildsAreTakenBackForTheirPrice) {
 TEST(WorldStructures, NoGroundComesThroughTheFloorOfAGaragesHall) {
     TestMoon moon;
     int free = 0, refused = 0;
-    for (float turn = 0; turn < 360; turn += 9) { // on the slopes round the first station
+    for (float turn = 0; turn < 360; turn += 9) { // on the slopes round the home station
         Vec3 there = AxisTurn(Up, turn) * AxisTurn(Right, 3.5f) * Pole;
         auto plan = moon->structures.Plan({.kind = structure::Garage, .aim = there});
         bool even = !moon->structures.GroundInside(*plan);
@@ -492,7 +493,8 @@ TEST(WorldStructures, NobodyBuysARampThatAHillsideBuries) {
     }
     EXPECT_GT(shown, 30);
     EXPECT_GT(refused, 20);
-    // On nearly level ground, the corner between two ramps hardly sticks out of it.
+    // Most of an outer corner between two ramps is low, but on nearly level ground it doesn't count as
+    // buried.
     auto corner = moon->structures.Plan(
         {.kind = structure::RampOuterCorner, .aim = AxisTurn(Right, 2.5f) * Pole, .yaw = 90});
     EXPECT_FALSE(moon->structures.GroundInside(*corner));

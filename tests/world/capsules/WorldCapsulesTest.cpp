@@ -29,7 +29,7 @@ TEST(WorldCapsules, PacksDustAndPoursItBack) {
     EXPECT_EQ(world->capsules.Find(id)->kilograms, 0.5);
     EXPECT_EQ(world->inventories.Kilograms(Anna), 0);
 
-    Fill(*world, Anna, room - 0.2); // only this much fits in
+    Fill(*world, Anna, room - 0.2); // leaves room for 0.2 kg
     EXPECT_NEAR(world->capsules.CollectCapsule(Anna, id, Here), 0.2, 1e-9);
     EXPECT_NEAR(world->capsules.Find(id)->kilograms, 0.3, 1e-9);
     EXPECT_EQ(world->capsules.CollectCapsule(Anna, id, Here), 0);
@@ -52,11 +52,11 @@ TEST(WorldCapsules, PassesFromHandToHand) {
     CapsuleId id = Pack(*world, Anna, 0.5), second = Pack(*world, Anna, 0.5);
     EXPECT_FALSE(capsules.CarryCapsule(Anna, id, Here + Right * 3.6f)); // out of reach
     ASSERT_TRUE(capsules.CarryCapsule(Anna, id, Here));
-    EXPECT_FALSE(capsules.CarryCapsule(Anna, second, Here)); // one at a time
+    EXPECT_FALSE(capsules.CarryCapsule(Anna, second, Here)); // a player carries one at a time
     EXPECT_FALSE(capsules.CarryCapsule(Ben, id, Here));
     EXPECT_FALSE(capsules.PlaceCarriedCapsule(Ben, id, Here, Up));
 
-    // Once it flies, the player's hands are free, and everybody may catch it, even the thrower.
+    // Once a capsule flies, the thrower's hands are free, and anybody with empty hands may catch it.
     EXPECT_TRUE(capsules.BeginCapsuleFlight(Anna, id));
     EXPECT_FALSE(capsules.BeginCapsuleFlight(Anna, id));
     EXPECT_TRUE(capsules.CarryCapsule(Anna, second, Here));
@@ -75,7 +75,7 @@ TEST(WorldCapsules, PassesFromHandToHand) {
     capsules.NearbyCapsules(Here, 49, nearby);
     EXPECT_TRUE(nearby.empty());
 
-    capsules.ReleaseAllOf(Anna); // it stays where the player had taken it
+    capsules.ReleaseAllOf(Anna); // puts the second capsule back where Anna took it
     capsules.NearbyCapsules(Here, 1, nearby);
     EXPECT_EQ(nearby.size(), 1u);
 }
@@ -124,8 +124,9 @@ TEST(CrewCapsules, TheFirstOneGetsIt) {
     TestCrew crew;
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5);
     crew.Deliver();
+    // Until the host decides, both guests see themselves carrying the capsule.
     EXPECT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, id, Here));
-    EXPECT_TRUE(crew.other->capsules.CarryCapsule(crew.other.id, id, Here)); // each predicts their own
+    EXPECT_TRUE(crew.other->capsules.CarryCapsule(crew.other.id, id, Here));
     crew.Deliver();
     for (auto* member : {&crew.host, &crew.guest, &crew.other})
         EXPECT_EQ((*member)->capsules.CapsuleCarrier(id), crew.guest.id);
@@ -140,14 +141,16 @@ TEST(CrewCapsules, DustThatTwoPourOutIsThereOnce) {
     crew.Deliver();
     EXPECT_NEAR(crew.guest->inventories.Kilograms(crew.guest.id), 0.5, 1e-9);
     EXPECT_EQ(crew.other->inventories.Kilograms(crew.other.id), 0);
-    EXPECT_NEAR(crew.host->inventories.Kilograms(crew.guest.id), 0.5, 1e-9); // also booked at the host
+    EXPECT_NEAR(crew.host->inventories.Kilograms(crew.guest.id), 0.5, 1e-9); // the host's record agrees
 }
 
 TEST(CrewCapsules, NoGuestFillsTheMoon) {
     VaelSettings settings;
     settings.maxDroppedCapsules = 8;
     TestCrew crew(settings);
-    for (int i = 0; i < 4; i++) // their machines allow it
+    // Capsules from a guest's machines don't count towards the guest's limit, which is a quarter of what the
+    // world can hold.
+    for (int i = 0; i < 4; i++)
         crew.host->capsules.MakeCapsule(
             {.owner = crew.guest.id, .kilograms = 1, .capacity = 1, .position = Here, .up = Up});
     crew.Deliver();
@@ -162,7 +165,7 @@ TEST(CrewCapsules, LostAnswersAreAskedForAgain) {
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5), second = Pack(*crew.host, crew.host.id, 0.5);
     crew.Deliver();
     ASSERT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, id, Here));
-    crew.waiting.clear(); // the host never receives it
+    crew.waiting.clear(); // the host never receives the guest's request
     crew.host->capsules.CollectCapsule(crew.host.id, id, Here);
     ASSERT_TRUE(crew.other->capsules.CarryCapsule(crew.other.id, second, Here));
     crew.Play(6);
@@ -219,7 +222,7 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
             crew.Connect(guest, crew.host);
         }
         crew.DeliverMixed(random);
-        if (breaks) crew.Play(30); // restores what a connection has lost
+        if (breaks) crew.Play(30); // time to agree again after broken connections
 
         double dust = 0;
         for (auto* member : members) dust += (*member)->inventories.Kilograms(member->id);
@@ -241,7 +244,8 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
     }
 }
 
-// The host's ids end where those of the first guest begin. Older saves may already be past that point.
+// Each player numbers new records from a block of ids of their own. In old saves, the host may have used up
+// its block and begun the first guest's.
 TEST(WorldCapsules, HostAndGuestsNeverGiveOutTheSameIdInAnOldWorld) {
     for (int32_t next : {VaelCrew::IdBlockSize - 1, VaelCrew::IdBlockSize + 50}) {
         TestCrew crew;
@@ -257,7 +261,7 @@ TEST(WorldCapsules, HostAndGuestsNeverGiveOutTheSameIdInAnOldWorld) {
         pack(crew.host);
         crew.host->Snapshot(saved);
         crew.guest->Restore(saved);
-        // at the same time
+        // Both pack before either computer hears of the other's capsule.
         pack(crew.host);
         pack(crew.guest);
         crew.Deliver();

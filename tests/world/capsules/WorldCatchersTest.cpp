@@ -19,7 +19,7 @@ namespace {
 const Vec3 Pole{0, 2000, 0};
 const StructureId Dock{1}, Near{2}, Far{3};
 
-/// The host owns a big sweeper with 50 kg in its bin, and two catchers without belts.
+/// The host owns a robot, a big sweeper with 50 kg in its bin, and two catchers without belts.
 struct ShootingCrew : TestCrew {
     ShootingCrew() {
         VaelSharedClock::Measured(0);
@@ -87,7 +87,7 @@ TEST(WorldCatchers, ASaveKeepsWhatFlies) {
     ASSERT_EQ(crew.Bin(), 30);
     StorageId share = StorageId::Catcher(Near, crew.host.id);
     crew.host->storages.Register(share, WorldCatchers::ShareKg);
-    crew.host->storages.Add(share, 5); // is already there
+    crew.host->storages.Add(share, 5); // dust that the catcher already holds
     VaelLooseDustSnapshot save;
     crew.host->Snapshot(save);
     crew.host->Restore(save);
@@ -101,12 +101,12 @@ TEST(WorldCatchers, ASaveKeepsWhatFlies) {
 TEST(WorldCatchers, WhatIsRemovedLosesNoDust) {
     struct {
         StructureId removed;
-        double after; // seconds after the shot was booked
+        double after; // when it is removed: seconds after the shot was booked
         double sold;
     } cases[] = {
-        {Near, 1, 0},  // it isn't fired, and the dust stays in the bin
-        {Near, 4, 20}, // it is sold on arrival
-        {Dock, 1, 50}, // sold with the dock
+        {Near, 1, 0},  // the shot isn't fired, and its dust stays in the bin
+        {Near, 4, 20}, // the dust in the air is sold when it arrives
+        {Dock, 1, 50}, // all dust in the dock is sold when it is removed
         {Dock, 4, 50},
     };
     for (auto& [removed, after, sold] : cases) {

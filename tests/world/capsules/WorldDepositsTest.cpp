@@ -34,7 +34,7 @@ TEST(WorldDeposits, PaysEachForTheirShare) {
     ASSERT_TRUE(deposits.TryLaunchDust(20));
     EXPECT_EQ(world->money.Balance(), extra * 15 + 5);
     EXPECT_EQ(deposits.PendingDepositKilograms(Anna), 15);
-    ASSERT_TRUE(deposits.TryLaunchDust(20 + 1e-9)); // not a crumb is left
+    ASSERT_TRUE(deposits.TryLaunchDust(20 + 1e-9)); // all that is left, but for a rounding error
     EXPECT_EQ(world->money.Balance(), extra * 30 + 10);
     EXPECT_EQ(deposits.StoredStationKilograms(), 0);
     EXPECT_FALSE(deposits.TryLaunchDust(1));
@@ -49,7 +49,7 @@ TEST(WorldDeposits, TakesWhatFits) {
     CapsuleId id;
     ASSERT_TRUE(world->capsules.PackCapsule(Anna, Here, Up, id));
     ASSERT_TRUE(world->capsules.CarryCapsule(Anna, id, Here));
-    EXPECT_FALSE(deposits.DeliverCarriedCapsule(Anna, id, 0, Full)); // all of it or nothing
+    EXPECT_FALSE(deposits.DeliverCarriedCapsule(Anna, id, 0, Full)); // capsules are delivered whole
     EXPECT_EQ(world->capsules.InHand(Anna), id);
 
     Fill(*world, Anna, 0.8);
@@ -100,10 +100,10 @@ TEST(CrewDeposits, AGuestsDustIsPaidOnce) {
     });
     ASSERT_TRUE(crew.guest->deposits.DeliverCarriedCapsule(crew.guest.id, id, 2));
     EXPECT_GT(crew.guest->deposits.DepositAtStation(crew.guest.id, 2), 0);
-    EXPECT_NEAR(crew.guest->deposits.StoredStationKilograms(), 1, 1e-9); // before the host knows
+    EXPECT_NEAR(crew.guest->deposits.StoredStationKilograms(), 1, 1e-9); // the host hasn't counted it yet
     EXPECT_NEAR(crew.guest->deposits.Uncounted(2).kilograms, 1, 1e-9);
     auto twice = crew.waiting;
-    crew.waiting.insert(crew.waiting.end(), twice.begin(), twice.end()); // a connection that repeats itself
+    crew.waiting.insert(crew.waiting.end(), twice.begin(), twice.end()); // every message arrives twice
     crew.Play(1);
 
     EXPECT_EQ(heard, 2);
@@ -155,7 +155,7 @@ TEST(CrewDeposits, GuestsHearWhatTheirDustBrought) {
     });
     crew.other->deposits.Launched.Add([&](PlayerId, const Decimal&) { ADD_FAILURE() << "it isn't theirs"; });
     crew.Play(0.1);
-    for (int i = 1; i <= 10; i++) { // as belts deliver it
+    for (int i = 1; i <= 10; i++) { // bit by bit, as belts deliver it
         crew.host->deposits.PayCatch(crew.guest.id, 1);
         ASSERT_TRUE(crew.host->deposits.TryLaunchDust(1));
         crew.Play(0.3);
@@ -171,7 +171,8 @@ TEST(CrewDeposits, GuestsHearWhatTheirDustBrought) {
 
 TEST(CrewDeposits, NobodyBringsDustThatNobodySwept) {
     TestCrew crew;
-    constexpr double Full = 1, InAMinute = 20; // kilograms, with a toothbrush
+    // Kilograms: what a toothbrush's container holds, and more than anybody sweeps with it in a minute.
+    constexpr double Full = 1, InAMinute = 20;
     auto bring = [&] {
         Fill(*crew.guest, crew.guest.id, Full);
         crew.guest->deposits.DepositAtStation(crew.guest.id, 0);
@@ -182,7 +183,7 @@ TEST(CrewDeposits, NobodyBringsDustThatNobodySwept) {
     crew.Deliver();
     EXPECT_LT(paid, InAMinute);
     EXPECT_EQ(crew.guest->inventories.Kilograms(crew.guest.id), Full) << "the rest is his again";
-    for (int i = 0; i < 1000; i++) { // the same with capsules
+    for (int i = 0; i < 1000; i++) { // tries the same with dust in capsules
         CapsuleId made;
         Fill(*crew.guest, crew.guest.id, Full);
         std::ignore = crew.guest->capsules.PackCapsule(crew.guest.id, Here, Up, made);
@@ -190,7 +191,8 @@ TEST(CrewDeposits, NobodyBringsDustThatNobodySwept) {
     crew.Deliver();
     EXPECT_LT(crew.host->capsules.Count(), InAMinute);
 
-    // A guest who has swept in the meantime delivers all of it, however late the connection is.
+    // A guest who had time to sweep may deliver all their dust, even if the messages about it arrive late and
+    // together.
     crew.Play(0.5);
     paid = 0;
     for (int i = 0; i < 5; i++) {

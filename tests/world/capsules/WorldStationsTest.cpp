@@ -13,7 +13,7 @@
 
 using namespace collector_plan;
 
-// Saves and crewmates refer to stations by these numbers.
+// Saves store sections by number, so each station must always cover the same ones.
 TEST(WorldStations, StandOnTheirCells) {
     TestMoon moon;
     auto stations = moon->stations.All();
@@ -28,7 +28,7 @@ TEST(WorldStations, StandOnTheirCells) {
             EXPECT_EQ(moon->ground.Terrain()->Dust(moon->sections.Regions()->Centers()[size_t(cell)]), 0);
         }
         EXPECT_EQ(moon->stations.Nearest(station.place * 0.5f + Right), &station);
-        // The building's foot is on the floor that was carved for it.
+        // The door is level with the ground that was flattened for the building.
         Vec3 door = station.ToWorld({0, 0, 14});
         EXPECT_NEAR(Length(door), Length(moon->ground.Terrain()->Point(Normalize(door))), 0.3f);
     }
@@ -91,7 +91,8 @@ TEST(WorldStations, GuestsTeleportForTheCrewsMoney) {
     auto mayBe = [&] { return crew.host->places.MayReach(crew.guest.id, south, 100); };
     EXPECT_TRUE(crew.guest->stations.PayTeleport(crew.guest.id));
     expect(70);
-    crew.host->places.Expect(crew.guest.id, south); // these worlds have no stations
+    // The host expects travellers at its stations. These worlds have none, so the test names a place.
+    crew.host->places.Expect(crew.guest.id, south);
     EXPECT_TRUE(mayBe());
     crew.guest->stations.RefundTeleport(crew.guest.id);
     crew.guest->stations.RefundTeleport(crew.guest.id);

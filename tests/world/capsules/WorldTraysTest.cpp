@@ -97,7 +97,7 @@ TEST(WorldTrays, ASaleOutlivesALineThatBreaks) {
     crew.Break(crew.host, crew.guest);
     crew.Play(3.5);
     EXPECT_EQ(crew.guest->trays.Kilograms(Home), 0);
-    Deposit(crew.guest, Home, 0.25); // and once more, before the host knows of anything
+    Deposit(crew.guest, Home, 0.25); // a second sale while the connection is broken
     ASSERT_TRUE(crew.guest->trays.Press(Home));
     crew.Play(8);
     EXPECT_EQ(crew.host->money.Balance(), 0);
@@ -113,7 +113,7 @@ TEST(WorldTrays, WhoComesSecondSellsWhatIsLeft) {
     TestCrew crew;
     Deposit(crew.host, Home, 0.5);
     crew.Play(0.3);
-    // Both press at once: one run pays for both.
+    // Both players press the button at once: one run of the kiosk sells all the dust.
     Deposit(crew.guest, Home, 0.25);
     ASSERT_TRUE(crew.host->trays.Press(Home));
     ASSERT_TRUE(crew.guest->trays.Press(Home));
@@ -181,7 +181,7 @@ TEST(WorldTrays, AForgottenOneHoldsNoOtherDustBack) {
     double forgotten = std::exchange(brought, 0);
 
     for (VaelCargo cargo : {VaelCargo::Dust, VaelCargo::Stone}) {
-        moon->deposits.PayCatch(anna, 10, cargo); // the way belts and catchers pay
+        moon->deposits.PayCatch(anna, 10, cargo); // dust from belts and catchers is paid like this
         TestMoon::Frames(12);
         EXPECT_NEAR(earned(), std::exchange(brought, 0), 1e-3);
     }

@@ -18,13 +18,13 @@ namespace {
 
 const PlayerId Anna("local");
 
-/// A base of several lines: a packager, a splitter, a merger and a pressure chamber under the sun, with belts
-/// between them.
+/// A base with several production lines. In each, belts lead from a packager through a splitter, a merger and
+/// a pressure chamber, which has a solar panel.
 struct Base {
     static constexpr int Lines = 5;
     TestWorld world;
     std::vector<StructureId> packagers;
-    std::vector<BeltId> last; ///< where sand leaves the base
+    std::vector<BeltId> last; ///< the last belt of each line, where sand leaves the base
     double supplied = 0, taken = 0;
 
     Base() {
@@ -96,7 +96,8 @@ struct Base {
             world->capsules.RemoveCapsule(capsule);
         }
     }
-    /// Somebody rebuilds a belt while there are capsules on it.
+    /// Cuts a random belt in two, or removes it and lays it anew. Capsules that have fallen down are put
+    /// back. The last belt of each line stays as it is.
     void Change(std::mt19937& random) {
         auto belts = world->belts.All();
         VaelConveyorSnapshot belt = belts[random() % belts.size()];
@@ -112,13 +113,13 @@ struct Base {
             first.end = second.start = middle.position;
             first.endDirection = second.startDirection = middle.forward;
             std::ignore =
-                world->belts.Replace(Anna, belt.id, std::array{first, second}); // fails if it is too short
+                world->belts.Replace(Anna, belt.id, std::array{first, second}); // fails for too short a belt
         } else if (!isLast) {
             EXPECT_TRUE(world->belts.Remove(Anna, belt.id, belt.start));
             if (random() % 2) Play(0.5); // its capsules fall down
             Lay(plan);
         }
-        // Somebody puts the fallen capsules back onto the belt.
+        // Puts all fallen capsules back onto the belt.
         std::vector<CapsuleId> fallen;
         for (auto& capsule : world->capsules.All()) {
             if (!world->belts.Traffic().WayOf(capsule.id)) fallen.push_back(capsule.id);
@@ -156,12 +157,12 @@ TEST(BeltsSoak, ABusyBaseNeitherLosesNorDoublesAGram) {
         base.Serve();
         ASSERT_NEAR(base.Kilograms() + base.taken, base.supplied, 1e-3) << "after " << turn * 10 << " s";
         if (turn % 3 == 2) base.Change(random);
-        if (turn % 20 == 19) { // and continues after loading
+        if (turn % 20 == 19) { // saves and loads the base
             VaelLooseDustSnapshot saved;
             base.world->Snapshot(saved);
             base.world->Restore(saved);
         }
     }
-    EXPECT_GT(base.taken, minutes * 2); // it works all the time
+    EXPECT_GT(base.taken, minutes * 2); // sand comes out all the time
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }

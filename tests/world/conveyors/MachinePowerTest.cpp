@@ -35,8 +35,9 @@ struct TestGrid {
     }
 };
 
-/// The direction of a sun that is square to a fixed panel, and of one below the horizon.
+/// The direction of a sun that shines straight onto a panel with this tilt in degrees.
 Vec3 SquareOn(float tilt) { return AxisTurn(Right, -tilt) * Up; }
+// The direction of a sun below the horizon.
 const Vec3 Night = Normalize(Vec3(0.5f, -0.5f, 0));
 
 } // namespace
@@ -47,7 +48,7 @@ TEST(MachinePower, PanelsJoinWhatIsInReach) {
     auto& beside = grid.Add(structure::StonePress, 3.6f);
     auto& far = grid.Add(structure::PressureChamber, 60);
     grid.power.Share(0.25, Up);
-    EXPECT_NE(grid.power.GridOf(near.id), grid.power.GridOf(beside.id)); // machines alone connect nothing
+    EXPECT_NE(grid.power.GridOf(near.id), grid.power.GridOf(beside.id)); // only panels link machines
     EXPECT_STREQ(near.powerStatus, "No power: build solar panels within reach");
 
     std::vector<StructureId> found;
@@ -78,7 +79,7 @@ TEST(MachinePower, TheSunIsSharedAndTooLittleServesNobody) {
     EXPECT_NEAR(chamber.power, 0.3f, 1e-3);
     EXPECT_EQ(chamber.powerStatus, nullptr);
 
-    // The same sun, far to one side: 0.7 kW.
+    // The same sun, so far to one side that the panel makes only 0.7 kW.
     Vec3 low = AxisTurn(Right, -25 - std::acos(0.7f / 3) * RadiansToDegrees) * Up;
     if (Dot(low, Up) < 0.02f) low = AxisTurn(Right, -25 + std::acos(0.7f / 3) * RadiansToDegrees) * Up;
     grid.power.Share(0.25, low);
@@ -93,8 +94,7 @@ TEST(MachinePower, BatteriesCarryMachinesIntoTheNight) {
     auto& full = grid.Add(structure::SolarTwin, -5);
     auto& empty = grid.Add(structure::SolarTwin, 5);
     full.charge = 4;
-    // Whatever the full battery can't store goes to the other one: 15 kW for an hour, less the loss from
-    // charging.
+    // The empty battery gets the power of both panels: 15 kW for ten minutes, less the loss from charging.
     grid.power.Share(600, SquareOn(30));
     EXPECT_EQ(full.charge, 4);
     EXPECT_NEAR(empty.charge, 15.0 / 6 * 0.92, 0.01);
@@ -119,6 +119,6 @@ TEST(MachinePower, ATrackerLeansTowardsTheSun) {
     }
     EXPECT_NEAR(tracker.sunAim.x, 1, 1e-3f);
     grid.power.Share(0.25, Night);
-    EXPECT_NEAR(tracker.trackerTilt, 35, 1e-3f); // its position at rest
+    EXPECT_NEAR(tracker.trackerTilt, 35, 1e-3f); // its tilt at rest
     EXPECT_EQ(tracker.usedKw, 0);
 }

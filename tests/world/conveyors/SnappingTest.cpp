@@ -17,7 +17,7 @@ namespace {
 const PlayerId Anna("local"), Ben("crew-2");
 const Vec3 Pole(0, 2000, 0);
 
-/// A place given in metres from the pole and above the ground.
+/// The place `x` and `z` metres from the pole, and `height` metres above the ground.
 Vec3 At(float x, float z, float height = 0) { return Normalize(Pole + Vec3(x, 0, z)) * (2000 + height); }
 
 struct BeltWorld : TestWorld {
@@ -54,9 +54,9 @@ struct BeltWorld : TestWorld {
 
 TEST(Snapping, AMachineComesDownAndTheBeltFollows) {
     struct Case {
-        float height; ///< of the belt; ports are 0.85 m above the ground
+        float height; ///< of the belt, in metres; ports are 0.85 m above the ground
         const char* hint;
-        float port; ///< where the belt and the machine meet
+        float port; ///< metres above the ground at which belt and machine meet
     } cases[] = {
         {0.87f, "Snapped: output → belt start", 0.87f},
         {1.45f, "Snapped: output → belt start (belt lowered 0.60 m)", 0.85f},
@@ -134,11 +134,11 @@ TEST(Snapping, AMachineCutsIntoABelt) {
     EXPECT_EQ(world->structures.Count(), 0);
 }
 
-// Their capsules ride on: on the piece that ends elsewhere, through the machine, and behind it.
+// When a machine cuts into a belt or joins its end, all capsules on the belt must ride on.
 TEST(Snapping, BeltsMayBeBusy) {
     struct Case {
         const char* name;
-        float height; ///< of the belt
+        float height; ///< of the belt, in metres
         int kind;
         Vec3 aim;
     } cases[] = {
@@ -209,11 +209,12 @@ TEST(Snapping, TheWholeCrewKeepsTheLoad) {
     }
 }
 
-// The crew's last money has been spent elsewhere in the meantime.
+// The host refuses the machine, because the crew's money has been spent in the meantime. The belt that the
+// machine would have changed must stay as it was.
 TEST(Snapping, ABeltStaysWholeWhenItsMachineIsRefused) {
     struct Case {
         const char* name;
-        float height; ///< of the belt
+        float height; ///< of the belt, in metres
         int kind;
         Vec3 aim;
     } cases[] = {{"cuts in", 0.85f, structure::Splitter, At(0.4f, 0.5f)},

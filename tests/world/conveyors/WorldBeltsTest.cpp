@@ -26,7 +26,7 @@ void UseKit() {
                                          [] { return std::make_shared<VaelConveyorKit>(); });
 }
 
-/// A place given in metres from the pole, one metre above the ground.
+/// The place `x` and `z` metres from the pole, and `height` metres above the ground.
 Vec3 At(float x, float z, float height = 1) { return Normalize(Pole + Vec3(x, 0, z)) * (2000 + height); }
 
 BeltPlan Plan(Vec3 start, Vec3 end, Vec3 startDirection = Forward, Vec3 endDirection = Forward) {
@@ -40,7 +40,7 @@ BeltId Build(VaelWorld& world, PlayerId player, const BeltPlan& plan) {
     return made.empty() ? BeltId() : made[0];
 }
 
-/// An upright machine with its ports at known places.
+/// Builds an upright machine at exactly this place.
 StructureId Place(VaelWorld& world, PlayerId player, int kind, Vec3 place, Vec3 ahead = Forward) {
     StructureId made;
     StructurePlan plan{
@@ -81,7 +81,7 @@ TEST(WorldBelts, ABeltCostsItsLengthAndGivesThreeQuartersBack) {
     EXPECT_EQ(news, 1);
     BeltId second = Build(*world, Anna, Plan(At(0, 10), At(0, 16)));
     EXPECT_EQ(belts.BeltStartingAt(belts.Find(first)->end), second);
-    EXPECT_FALSE(belts.BeltEnds(*belts.Find(second)).startCoupler); // the first one has the coupler
+    EXPECT_FALSE(belts.BeltEnds(*belts.Find(second)).startCoupler); // the first belt has the coupler
     EXPECT_FALSE(belts.BeltEnds(*belts.Find(first)).endCap);
 
     EXPECT_FALSE(belts.Remove(Anna, first, Pole + Right * 50.0f)); // too far away
@@ -89,7 +89,7 @@ TEST(WorldBelts, ABeltCostsItsLengthAndGivesThreeQuartersBack) {
     EXPECT_FALSE(belts.Remove(Anna, first, Pole));
     EXPECT_EQ(world->money.Balance(), Decimal(std::string_view("99995.75")));
     EXPECT_TRUE(belts.BeltEnds(*belts.Find(second)).startCap);
-    EXPECT_EQ(belts.UndoBelts(PlayerId("crew-7"), std::array{second}), 0); // not the player's
+    EXPECT_EQ(belts.UndoBelts(PlayerId("crew-7"), std::array{second}), 0); // this player doesn't own it
     EXPECT_EQ(belts.UndoBelts(Anna, std::array{first, second}), 3);
     EXPECT_EQ(news, 0);
 }
@@ -114,7 +114,7 @@ TEST(WorldBelts, SaysWhyABeltCannotBeLaid) {
         {Plan(At(0, -9, 0.1f), At(0, -1, 0.1f)), "The belt would dip into the ground.", true},
         {Plan(At(0, 0), At(0, 10)), "Crosses another conveyor.", true},
         {Plan(At(-8, 5.8f), At(-8, 14)), "Blocked by a structure.", true},
-        {Plan(At(0, 0, 3), At(0, 10, 3)), "Ready to build", false}, // high above it
+        {Plan(At(0, 0, 3), At(0, 10, 3)), "Ready to build", false}, // passes high above the other belt
         {Plan(At(8, 5), At(10, 0), Forward, Forward), "", true},
         {Plan(At(10, 5), At(10, 9)), "Ready to build", false},
         {Plan(At(0, 0), {0, NAN, 0}), "Conveyor unavailable.", false},
@@ -165,7 +165,7 @@ TEST(WorldBelts, WhatLiesOnABeltRidesFromBeltToBeltAndThroughASplitter) {
     EXPECT_EQ(riders[in], 0);
     EXPECT_FALSE(belts.Traffic().WayOf(beside));
 
-    // Saves record them where they are, and they ride on.
+    // Saves hold the capsules' current places, and after loading they ride on.
     VaelLooseDustSnapshot saved;
     world->Snapshot(saved);
     for (auto& capsule : saved.capsules) {
@@ -187,7 +187,7 @@ TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
     Play(*world, 0.4);
     ASSERT_EQ(belts.Traffic().Riders(), 3);
 
-    // A machine that consumes capsules is put into the middle.
+    // A machine that consumes capsules is put into the middle of the belt.
     StructureId chamber = Place(*world, Anna, structure::PressureChamber, At(0, 6, 0.15f));
     std::vector<WorldStructures::Port> ports = world->structures.PortsOf(*world->structures.Find(chamber));
     std::vector<BeltId> pieces;
@@ -221,7 +221,7 @@ TEST(WorldBelts, WhoCutsABeltGetsNoneForNothing) {
     belts.UndoBelts(Anna, pieces);
     EXPECT_EQ(world->money.Balance(), money);
 
-    // Even if nothing is left over, a machine bends the belt a little.
+    // A machine that joins a belt may lengthen it a little, even if the crew has no money left.
     belt = Build(*world, Anna, Plan(At(0, 0), At(0, 12)));
     world->money.SetTeamDollars(0);
     EXPECT_FALSE(belts.Replace(Anna, belt, detour));
@@ -229,7 +229,8 @@ TEST(WorldBelts, WhoCutsABeltGetsNoneForNothing) {
     EXPECT_TRUE(belts.Replace(Anna, belt, bend));
     EXPECT_EQ(world->money.Balance(), 0);
 
-    // But not again and again: each piece could be taken down again for its full price.
+    // This mustn't work again and again, because players could take the longer pieces back for their full
+    // price.
     int cut = 0;
     for (float x : {3.0f, 6.0f, 9.0f}) {
         world->money.SetTeamDollars(6);
@@ -247,7 +248,7 @@ TEST(WorldBelts, ABridgeDoesNotStandInTheBeltBelow) {
     BeltId bridge = Build(*world, Anna, Plan(At(0, 0, 3), At(0, 10, 3)));
     EXPECT_NEAR(world->belts.SupportGround(bridge, At(0, 1, 3)).value_or(0), 3, 0.01f);
     EXPECT_FALSE(world->belts.SupportGround(bridge, At(0, 5, 3)));
-    // And nobody builds through its legs.
+    // No belt can be laid through the bridge's legs, either.
     EXPECT_EQ(world->belts.CheckBelt(Plan(At(-5, 0.4f), At(5, 0.4f), Right, Right), Pole).answer.Text(),
               "Crosses another conveyor.");
 }
@@ -316,8 +317,8 @@ TEST(CrewBelts, AFullBeltIsToldLikeAnyOther) {
     for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }
 
-// Messages may cross so that a guest believes that a capsule rides. Nothing else rides, so the host reports
-// no belt that would correct this.
+// Crossing messages can put a capsule onto a belt in a guest's world, but not in the host's. As nothing else
+// rides there, the host doesn't report this belt. The guest's world must still be corrected.
 TEST(CrewBelts, NothingRidesAtAGuestsAlone) {
     BeltCrew crew;
     BeltId belt = Build(*crew.host, crew.host.id, Plan(At(0, 0), At(0, 10)));

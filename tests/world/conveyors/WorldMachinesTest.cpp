@@ -37,7 +37,7 @@ StructureId Build(VaelWorld& world, PlayerId player, int kind, Vec3 aim) {
     return made;
 }
 
-/// Puts dust into the container of the tool that a player is holding.
+/// Makes a player carry this much dust, with room for it in their container.
 void Carry(VaelWorld& world, PlayerId player, double kilograms) {
     WorldInventories& inventories = world.inventories;
     inventories.SetTrialEquipment(player, 1000, 0);
@@ -79,7 +79,7 @@ TEST(WorldMachines, HandsLoadWhatFits) {
                 chamber = Build(*world, Anna, structure::PressureChamber, {-5, 0, 0}),
                 panel = Build(*world, Anna, structure::SolarPost, {0, 0, 6});
     ASSERT_TRUE(packager && chamber && panel);
-    EXPECT_FALSE(machines.LoadPackager(Anna, packager)); // empty hands
+    EXPECT_FALSE(machines.LoadPackager(Anna, packager)); // Anna carries no dust
     Carry(*world, Anna, 80);
     EXPECT_EQ(machines.LoadPackager(Anna, packager).Text(), "Loaded 80 kg");
     Carry(*world, Anna, 30);
@@ -104,12 +104,12 @@ TEST(WorldMachines, CapsulesCreditWhoPackedThem) {
     CapsuleId sand = CapsuleInHand(*world, Anna, Ben, VaelCargo::Sand, 1);
     Answer refused = world->machines.FeedCarriedCapsule(Anna, sand, chamber);
     EXPECT_EQ(refused.Text(), "The pressure chamber takes dust, not vael sand");
-    EXPECT_FALSE(world->machines.FeedCarriedCapsule(Cleo, sand, press)); // it isn't in the player's hands
+    EXPECT_FALSE(world->machines.FeedCarriedCapsule(Cleo, sand, press)); // Cleo isn't holding it
     EXPECT_EQ(world->machines.FeedCarriedCapsule(Anna, sand, press).Text(), "Fed 1 kg of vael sand");
     EXPECT_FALSE(world->capsules.Find(sand));
     EXPECT_EQ(KilogramsOf(world->machines.ProductionOf(press)->stores[press::SandIn], Ben), 1);
 
-    // The block belongs to the player who brought the dust.
+    // The stone belongs to the player who brought the dust, not to the one who packed the sand.
     Carry(*world, Anna, 1);
     ASSERT_TRUE(world->machines.LoadProcessor(Anna, press));
     Build(*world, Anna, structure::SolarTracker, {0, 0, 9});
@@ -147,7 +147,7 @@ TEST(WorldMachines, AChamberWaitsALittleForMoreDust) {
     EXPECT_NEAR(chamber.Stored(chamber::SandOut), 3, 1e-9);
     Carry(*world, Anna, 20);
     ASSERT_TRUE(machines.LoadProcessor(Anna, id));
-    Play(*world, 60); // 5 kg, then the 2 kg that still fit
+    Play(*world, 60); // presses 5 kg, then the 2 kg that still fit
     EXPECT_NEAR(chamber.Stored(chamber::SandOut), 10, 1e-9);
     EXPECT_NEAR(chamber.Stored(chamber::DustIn), 13, 1e-9);
     EXPECT_FALSE(chamber.running);
@@ -167,10 +167,10 @@ TEST(WorldMachines, RemovalLosesNothing) {
 
     Carry(*world, Anna, 2.5);
     ASSERT_TRUE(machines.LoadProcessor(Anna, chamber));
-    Play(*world, 4); // by now it is being pressed
+    Play(*world, 4); // by now, the chamber has taken the dust in to press it
     CapsuleId inTheWay = CapsuleInHand(*world, Anna, Anna, VaelCargo::Dust, 1);
     CapsuleInHand(*world, Ben, Ben, VaelCargo::Dust, 1);
-    EXPECT_FALSE(world->structures.Remove(Anna, chamber, Pole)); // no room for three
+    EXPECT_FALSE(world->structures.Remove(Anna, chamber, Pole)); // its dust needs three capsules: no room
     EXPECT_EQ(machines.ProductionOf(chamber)->Stored(chamber::Batch), 2.5);
     world->capsules.RemoveCapsule(inTheWay);
     ASSERT_TRUE(world->structures.Remove(Anna, chamber, Pole));
@@ -204,13 +204,13 @@ TEST(WorldMachines, SavesKeepShares) {
     EXPECT_EQ(world->machines.ProductionOf(twin)->charge, 2);
     const auto& dust = world->machines.ProductionOf(press)->stores[press::DustIn];
     ASSERT_EQ(dust.size(), 2u);
-    EXPECT_EQ(dust.front().player, Ben); // because he came first
+    EXPECT_EQ(dust.front().player, Ben); // because Ben loaded his dust first
     EXPECT_EQ(KilogramsOf(dust, Anna), 3);
 }
 
 namespace {
 
-/// Lays belts of the given length from each outlet of a machine.
+/// Lays a belt from each outlet of a machine, `metres` long.
 std::vector<BeltId> LayOutfeeds(VaelWorld& world, StructureId machine, float metres = 20) {
     Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
                                          [] { return std::make_shared<VaelConveyorKit>(); });
@@ -228,7 +228,7 @@ std::vector<BeltId> LayOutfeeds(VaelWorld& world, StructureId machine, float met
     return made;
 }
 
-/// What has come out, in order.
+/// Returns the owners and kilograms of all capsules in the world, oldest first.
 std::vector<std::pair<PlayerId, double>> Packed(VaelWorld& world) {
     std::vector<const VaelDroppedCanister*> capsules;
     for (const VaelDroppedCanister& capsule : world.capsules.All()) capsules.push_back(&capsule);
@@ -298,7 +298,7 @@ TEST(WorldMachines, SilosTakeTurnsAndCatchersGoWithoutABelt) {
     }
     LayOutfeeds(*world, garage, 12);
     Play(*world, 1);
-    auto packed = Packed(*world); // two belts, twice
+    auto packed = Packed(*world); // two on each of the garage's two belts
     ASSERT_EQ(packed.size(), 4u);
     EXPECT_EQ(packed[0].first, Anna);
     EXPECT_EQ(packed[1].first, Ben);
@@ -306,7 +306,7 @@ TEST(WorldMachines, SilosTakeTurnsAndCatchersGoWithoutABelt) {
     EXPECT_TRUE(packed[2].first == Cleo || packed[3].first == Cleo);
     EXPECT_FALSE(world->structures.Remove(Anna, garage, Pole));
 
-    EXPECT_EQ(world->catchers.DepositCatch(catcher, Ben, 3), 3); // no belt: it is sold at once
+    EXPECT_EQ(world->catchers.DepositCatch(catcher, Ben, 3), 3); // without a belt, the dust is sold at once
     EXPECT_EQ(world->deposits.StoredStationKilograms(), 3);
     LayOutfeeds(*world, catcher, 12);
     EXPECT_EQ(world->catchers.DepositCatch(catcher, Ben, 3), 3);
@@ -379,7 +379,7 @@ TEST(CrewMachines, ARefusedCapsuleIsInTheHandAgain) {
     crew.Deliver();
     int refused = 0;
     crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
-    ASSERT_TRUE(crew.other->machines.LoadProcessor(crew.other.id, crew.machine)); // fills it up
+    ASSERT_TRUE(crew.other->machines.LoadProcessor(crew.other.id, crew.machine)); // fills the press
     EXPECT_TRUE(crew.guest->machines.FeedCarriedCapsule(crew.guest.id, capsule, crew.machine));
     EXPECT_FALSE(crew.guest->capsules.InHand(crew.guest.id));
     crew.Play(1);
@@ -388,8 +388,8 @@ TEST(CrewMachines, ARefusedCapsuleIsInTheHandAgain) {
     EXPECT_EQ(crew.host->machines.ProductionOf(crew.machine)->Stored(press::DustIn), 12);
 }
 
-// Far away nobody needs these messages, and those of a large base would fill the connections of sixteen
-// players.
+// A machine's state is only sent to players near it. In a large base with sixteen players, sending it to all
+// would overload their connections.
 TEST(CrewMachines, WhoIsNearIsTold) {
     MachineCrew crew(structure::StonePress);
     StructureId panel = Build(*crew.host, crew.host.id, structure::SolarTracker, {-5, 0, 0});
@@ -402,7 +402,7 @@ TEST(CrewMachines, WhoIsNearIsTold) {
     stand(crew.other, Right);
     Carry(*crew.host, crew.host.id, 5);
     ASSERT_TRUE(crew.host->machines.LoadProcessor(crew.host.id, crew.machine));
-    crew.host->machines.sun = Up; // for the others it is night: only the host's sun counts
+    crew.host->machines.sun = Up; // no sun shines in the guests' worlds, but only the host's sun counts
     crew.Play(60);
     auto stored = [&](TestCrew::Member& member) {
         return member->machines.ProductionOf(crew.machine)->Stored(press::DustIn);
@@ -416,7 +416,7 @@ TEST(CrewMachines, WhoIsNearIsTold) {
     EXPECT_EQ(stored(crew.other), stored(crew.host));
 }
 
-// While its robot unloads, only whole capsules leave a dock.
+// While its robot unloads, a dock sends out only full capsules.
 TEST(WorldMachines, ARobotDockPacksForItsOwner) {
     TestWorld world;
     StructureId dock = Build(*world, Anna, structure::RobotDock, {0, 0, 6});

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Everything that the whole crew must agree on, as one text.
+/// Most of what the whole crew must agree on, as one text.
 std::string Standing(VaelWorld& world) {
     std::map<std::string, uint64_t> rows;
     for (auto& row : world.structures.All()) rows[Format("structure {}", row.id.value)] = FieldHash::Of(row);
@@ -20,7 +20,7 @@ std::string Standing(VaelWorld& world) {
     for (auto& row : world.waypoints.Waypoints()) rows[Format("waypoint {}", row.id)] = FieldHash::Of(row);
     std::string all = Format("${}\n", world.money.Balance().ToDouble());
     VaelRadioState radio = world.radio.State();
-    // each machine counts from another moment
+    // The radio's position is counted from a different moment on each computer.
     radio.index = 0;
     radio.position = 0;
     radio.anchor = 0;
@@ -46,7 +46,7 @@ TEST(CrewBreaks, EverybodyAgreesAfterwards) {
             if (random() % 3 == 0) crew.Play(0.1);
             if (random() % 12 == 0) {
                 auto& guest = random() % 2 ? crew.guest : crew.other;
-                if (random() % 2) crew.DeliverFrom(guest); // the answer is lost, but not the deed
+                if (random() % 2) crew.DeliverFrom(guest); // actions arrive, but the answers are lost
                 crew.Break(guest, crew.host);
                 deeds.Act(*guest, guest.id);
                 crew.Play(0.5);

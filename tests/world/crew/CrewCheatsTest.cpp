@@ -28,7 +28,7 @@ namespace {
 constexpr int RideOn = VaelPrototypeCatalog::RideOnSweeper;
 const StructureId Garage(7);
 
-/// Works all round the moon, a garage, and one of the host's vehicles in it.
+/// A crew with 39 machines on a circle round the moon, and a garage that holds one of the host's vehicles.
 struct Rascal : TestCrew {
     Rascal() {
         VaelLooseDustSnapshot save;
@@ -53,7 +53,7 @@ struct Rascal : TestCrew {
     void Claim(Vec3 place) {
         guest->places.NotePlayerPlace(guest.id, MoonPlace(DVec3(place)), 0, 0);
         guest->places.Step();
-        Play(2.1); // their place is reported every two seconds
+        Play(2.1); // the guest's place is reported every two seconds
     }
     CapsuleId LayCapsule(Vec3 place) {
         return host->capsules.MakeCapsule(
@@ -80,12 +80,12 @@ TEST(CrewCheats, NobodyIsEverywhereAtOnce) {
     }
     int flags = 0;
     for (int i = 0; i < 100; i++) {
-        crew.host->places.Remember(crew.guest.id, crew.host->landmarks.Place(i)); // as their poses claim
+        crew.host->places.Remember(crew.guest.id, crew.host->landmarks.Place(i)); // as the guest's poses say
         flags += bool(crew.guest->landmarks.TryRaise(crew.guest.id, i));
         crew.Deliver();
     }
     EXPECT_EQ(flags, 100);
-    // They have been moving for a minute and a half, at a maximum of thirty metres a second.
+    // The guest has had a minute and a half for all this, and counts as moving at most 30 metres per second.
     EXPECT_GT(crew.host->structures.Count(), 20);
     EXPECT_LT(crew.host->landmarks.RaisedCount(VaelLandmarkKind::Flag), 20);
 }
@@ -114,7 +114,7 @@ TEST(CrewCheats, AVehicleStaysWithItsOwnerAndHoldsWhatWasSwept) {
     EXPECT_FALSE(crew.host->vehicles.Find(crew.sweeper)->inWorld);
     EXPECT_EQ(crew.host->storages.Kilograms(crew.sweeper), 0);
 
-    // With their own vehicle: nobody drives two at once
+    // With vehicles of their own, guests still can't bring more dust than one player can have swept.
     ASSERT_TRUE(crew.host->vehicles.All().size() == 1);
     crew.host->money.SetTeamDollars(2000);
     crew.Play(1);
@@ -154,16 +154,16 @@ TEST(CrewCheats, MoneyComesNoFasterThanByPlaying) {
     EXPECT_EQ(again.Earned([&] {
         for (int i = 0; i < 1000; i++) std::ignore = again.guest->money.PayAdvert(again.guest.id);
     }),
-              worth * 4); // the limit for a minute
+              worth * 4); // no more than four adverts count per minute
 }
 
-// The risk with all these limits: the fastest vehicle with the widest intake, somebody who builds and removes
-// as quickly as they can click, fifty robots, and a connection that is silent for ten seconds and then
-// delivers everything at once.
+// The limits must never stop honest players, however busy they are. This one drives very fast with a very
+// wide intake, and builds and removes all the time, while fifty robots sweep. All messages arrive together,
+// once every ten seconds.
 TEST(CrewCheats, HonestPlayIsNeverRefused) {
     constexpr double FrameSeconds = 1 / 30.0;
     constexpr float Speed = 17, Width = 6.5f; // m/s, metres
-    constexpr double SweptKg = 4;             // a second
+    constexpr double SweptKg = 4;             // per second
     Rascal crew;
     LogCapture log;
     for (auto* member : {&crew.host, &crew.guest, &crew.other}) (*member)->money.SetTeamDollars(1'000'000);
@@ -175,12 +175,12 @@ TEST(CrewCheats, HonestPlayIsNeverRefused) {
     crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
 
     double swept = 0, moved = 0;
-    std::vector<Vec3> poses; // still on their way
+    std::vector<Vec3> poses; // the guest's places that the host hasn't heard of yet
     auto along = [&](int frame) {
         double turn = frame * FrameSeconds * double(Speed) / 2000;
         return Vec3(0, float(2000 * std::cos(turn)), float(2000 * std::sin(turn)));
     };
-    std::map<int, CapsuleId> capsules; // by the frame in which they pass
+    std::map<int, CapsuleId> capsules; // by the frame in which the vehicle reaches them
     for (int frame = 90; frame <= 30 * 180; frame += 90) capsules[frame] = crew.LayCapsule(along(frame));
     crew.Deliver();
     for (int frame = 1; frame <= 30 * 180; frame++) {
@@ -252,13 +252,13 @@ TEST(CrewCheats, WhatWasEarnedWhileTheLineWasBrokenIsPaid) {
     EXPECT_FALSE(crew.host->vehicles.Find(own)->inWorld) << "what they did since is late";
 }
 
-// Neither in the host's world nor in those of other guests
+// Strokes where a guest has never been are ignored in the host's world and in those of other guests.
 TEST(CrewCheats, NobodyCleansWhereTheyHaveNeverBeen) {
     TestMoon::StartGame();
     Scenes::UnloadAll();
     TestCrew crew(VaelSettings{.persistCleaning = false});
     for (auto* member : {&crew.host, &crew.other}) (*member)->ground.StartNow();
-    auto sweep = [&](Vec3 place) { // returns in how many worlds it is clean afterwards
+    auto sweep = [&](Vec3 place) { // returns in how many worlds the place is clean afterwards
         place = Normalize(place);
         Vec3 at = place * crew.host->settings.radius;
         crew.guest->strokes.LocalStroke({at, at + Forward, Right, Right, Forward, 1, 0.5f, 1, 0.035f});
@@ -270,12 +270,12 @@ TEST(CrewCheats, NobodyCleansWhereTheyHaveNeverBeen) {
     EXPECT_EQ(sweep({0.02f, 1, 0.004f}), 2);
     Vec3 far(0.02f, -1, 0.004f);
     EXPECT_EQ(sweep(far), 0);
-    crew.host->places.Expect(crew.guest.id, Normalize(far) * 2000.0f); // they have paid for the journey
+    crew.host->places.Expect(crew.guest.id, Normalize(far) * 2000.0f); // the guest has paid for a teleport
     EXPECT_EQ(sweep(far), 2);
 }
 
-// They receive everybody else's strokes of the last minute at once, and only afterwards where those players
-// have been.
+// After a broken connection, a guest receives a minute of other players' strokes at once, and only then
+// learns where those players have been.
 TEST(CrewCheats, WhoComesBackSeesAllCleanThatIsClean) {
     constexpr int Strokes = 6000;
     TestMoon::StartGame();
@@ -284,7 +284,7 @@ TEST(CrewCheats, WhoComesBackSeesAllCleanThatIsClean) {
     crew.other->ground.StartNow();
     auto place = [](int stroke) { return Normalize(Vec3(0.05f + float(stroke % 50) * 0.001f, 1, 0.004f)); };
     for (int i = 0; i < Strokes; i++) {
-        // The last strokes continue where nobody has swept yet.
+        // The last 25 strokes clean places where nobody has swept yet.
         Vec3 at = place(i < Strokes - 25 ? i % 25 : 25 + i % 25) * crew.host->settings.radius;
         crew.guest->strokes.LocalStroke(
             {at, at + Forward * 0.2f, Right, Right, Forward, 0.5f, 0.5f, 1, 0.035f});

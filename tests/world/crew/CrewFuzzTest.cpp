@@ -1,4 +1,4 @@
-// A member whose game is broken, or who means harm: whatever they send, the others play on.
+// A crewmate's game is damaged or manipulated. Whatever it sends, the others must be able to play on.
 #include "TestCrew.h"
 #include "TestMoon.h"
 #include "engine/core/Log.h"
@@ -19,9 +19,9 @@ struct Brawl : TestCrew {
     std::mt19937 random;
     RandomPlayer deeds{random, {}};
     using Kinds = std::map<uint8_t, std::vector<std::vector<uint8_t>>>;
-    Kinds said[2];                    ///< examples of each kind, as sent by honest guests and by the host
-    std::set<uint8_t> actions, lossy; ///< kinds with their own number, and those that may be lost
-    uint32_t lastAction = 0;          ///< the guest's last action that the host will have counted
+    Kinds said[2];                    ///< real messages of each kind: [0] from guests, [1] from the host
+    std::set<uint8_t> actions, lossy; ///< kinds of messages that are actions, and kinds that may be lost
+    uint32_t lastAction = 0;          ///< the number of the guest's last action, real or made up
     int Pick(size_t count) { return int(random() % count); }
 
     explicit Brawl(unsigned seed) : TestCrew(VaelSettings{.persistCleaning = false}), random(seed) {
@@ -32,7 +32,7 @@ struct Brawl : TestCrew {
         }
         overhears = [this](const Message& message) { Learn(message); };
         HeldContract::Hold(HeldContract::Crew, {.signedTicks = 638'000'000'000'000'000, .signature = {1, 2}});
-        guest->places.SetUp(); // reports it to the host
+        guest->places.SetUp(); // reports the contract to the host
     }
     std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
 
@@ -47,13 +47,14 @@ struct Brawl : TestCrew {
         if (examples.size() < 200) examples.push_back(message.bytes);
     }
 
-    /// Something that a game might have sent, apart from a few numbers; or complete nonsense. It must look
-    /// new, or nobody would read beyond its beginning.
+    /// A message that a game has sent, with a few bytes changed, or complete nonsense. Messages that may be
+    /// lost get a new number, and so do actions if `asAction` is set: with the old one, the receiver would
+    /// ignore them.
     std::vector<uint8_t> Rubbish(bool fromHost, bool asAction) {
         auto kind = said[fromHost].begin();
         std::advance(kind, Pick(said[fromHost].size()));
         std::vector<uint8_t> bytes = kind->second[size_t(Pick(kind->second.size()))];
-        size_t head = 2; // its kind and its version
+        size_t head = 2; // bytes for the kind and the version
         auto number = [&](uint32_t next) {
             std::memcpy(&bytes[2], &next, sizeof next);
             head += sizeof next;
@@ -93,7 +94,8 @@ struct Brawl : TestCrew {
     void Round() {
         for (Member* member : Members()) deeds.Act(**member, member->id);
         lastAction = std::max(guest->crew.LastAction(), host->crew.CountedOf(guest.machine));
-        // One guest sends rubbish to everybody, and the host's own program may be the broken one.
+        // The guest sends rubbish to the host and to the other guest, and the host sends some to the other
+        // guest.
         for (int i = 0; i < 6; i++) {
             bool fromHost = Pick(2);
             if (said[fromHost].empty()) continue;
@@ -107,7 +109,7 @@ struct Brawl : TestCrew {
 
 } // namespace
 
-// VAEL_FUZZ_MINUTES makes it longer.
+// Lasts 3 s, or as many minutes as VAEL_FUZZ_MINUTES says.
 TEST(CrewFuzz, RubbishHarmsNobody) {
     const char* asked = std::getenv("VAEL_FUZZ_MINUTES");
     double milliseconds = asked ? std::atof(asked) * 60'000 : 3000;
@@ -115,7 +117,7 @@ TEST(CrewFuzz, RubbishHarmsNobody) {
     Scenes::UnloadAll();
     Stopwatch watch;
     bool heard = false;
-    auto goOn = [&] { // a slow machine gets more time to receive any of it
+    auto goOn = [&] { // a slow computer gets more time, until some rubbish has arrived
         double passed = watch.Milliseconds();
         return passed < milliseconds || (!heard && passed < 60'000);
     };

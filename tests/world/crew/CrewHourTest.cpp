@@ -1,4 +1,5 @@
-// Sixteen players build, sweep and trade over connections that lose, delay and reorder.
+// Sixteen players build, sweep and buy things, over connections that lose, delay and reorder datagrams.
+// Afterwards, all their worlds must be the same.
 #include "TestMoon.h"
 #include "engine/core/Log.h"
 #include "engine/network/BadLine.h"
@@ -22,14 +23,14 @@ namespace {
 
 constexpr int Players = 16;
 constexpr double FrameSeconds = 1 / 30.0;
-constexpr unsigned DeedEvery = 40;   // frames between a player's deeds, on average
-constexpr unsigned BreakEvery = 150; // frames
+constexpr unsigned DeedEvery = 40;   // frames between a player's actions, on average
+constexpr unsigned BreakEvery = 150; // frames between cut connections, on average
 
 struct Player {
     int turn;
     BadLine::Port port;
     PeerNetwork network;
-    std::map<uint64_t, uint64_t> lines; ///< connections that the world knows, by the other machine's id
+    std::map<uint64_t, uint64_t> lines; ///< the world's current connections, by the other computer's id
     VaelWorld* world = nullptr;
     PlayerId id;
 
@@ -107,7 +108,7 @@ struct Shift {
         }
     }
 
-    /// Tells a world which of its connections were made, broken or restored.
+    /// Connects and disconnects a player's world as their network does.
     void FollowLines(Player& player) {
         for (auto& other : players) {
             uint64_t to = other->network.OwnId(), line = player.network.LineTo(to);
@@ -123,8 +124,8 @@ struct Shift {
         }
     }
 
-    /// Silences a player, or the connection between two, for up to a minute. Connections break after a
-    /// quarter of a minute.
+    /// Cuts a player off from everybody, or from one other player, for up to 45 s. Long cuts end a
+    /// connection, short ones only delay messages.
     void Cut() {
         Player &one = *players[size_t(deeds.Pick(Players))], &other = *players[size_t(deeds.Pick(Players))];
         double until = line.now + double(deeds.Pick(45));
@@ -154,7 +155,8 @@ struct Shift {
                     (*player)->crew.Receive({message.from}, message.bytes);
                 (*player)->Step();
                 if (playing && random() % DeedEvery == 0) deeds.Act(**player, player->id);
-                auto place = (*player)->places.TryGetPlayerPlace(player->id); // known from their poses
+                // In the game, the host learns these places from the players' poses.
+                auto place = (*player)->places.TryGetPlayerPlace(player->id);
                 if (place) Host()->places.Remember(player->id, Vec3(place->place.position));
             }
         }
@@ -190,7 +192,7 @@ struct Shift {
         compare("mugs", host.mugs, his.mugs, [](auto& row) { return row.id; });
         compare("capsules", host.capsules, his.capsules, [](auto& row) { return row.id; });
         for (auto* all : {&host.ownedVehicles, &his.ownedVehicles}) {
-            for (auto& vehicle : *all) vehicle.ownerName.clear(); // no lobby knows their names here
+            for (auto& vehicle : *all) vehicle.ownerName.clear(); // there is no lobby to get names from
         }
         compare("vehicles", host.ownedVehicles, his.ownedVehicles, [](auto& row) { return row.Storage(); });
         for (auto& vehicle : host.ownedVehicles) {
@@ -201,9 +203,8 @@ struct Shift {
         return found + DustDifferences(guest);
     }
 
-    /// Counts the cells of open sections in which a guest's dust differs. Finished sections are clean,
-    /// whatever the masks say: each machine finishes them at a different moment, and then stops cleaning
-    /// them.
+    /// Counts the cells in which a guest's dust differs from the host's. Finished sections don't count: each
+    /// computer finishes them at a different moment, and no longer changes their masks from then on.
     std::string DustDifferences(Player& guest) {
         constexpr int Cells = VaelCleanMask::PageCells, Pages = VaelCleanMask::PagesPerAxis;
         auto level = [](const DustPage* page, int x, int y) {
@@ -240,14 +241,14 @@ struct Shift {
 
 } // namespace
 
-// VAEL_LONG_TESTS=1 plays the whole hour, which takes some minutes; VAEL_CREW_SECONDS and VAEL_CREW_SEED play
-// another game.
+// The tests play for 30 s, or for an hour if VAEL_LONG_TESTS is set, which takes some minutes.
+// VAEL_CREW_SECONDS sets any other time, and VAEL_CREW_SEED makes the players act differently.
 static void PlayShift(bool breaks) {
     const char *seconds = getenv("VAEL_CREW_SECONDS"), *seed = getenv("VAEL_CREW_SEED");
     Shift shift(seed ? unsigned(atoi(seed)) : 11);
     shift.breaks = breaks;
     shift.Play(seconds ? atof(seconds) : getenv("VAEL_LONG_TESTS") ? 3600 : 30, true);
-    shift.Play(breaks ? 90 : 40, false); // restores whatever crossed, was refused or got lost
+    shift.Play(breaks ? 90 : 40, false); // nobody acts any longer, and the worlds come to agree
     EXPECT_GT(shift.deeds.done, 100);
     for (auto& player : shift.players) EXPECT_EQ(shift.Differences(*player), "") << player->turn;
 }

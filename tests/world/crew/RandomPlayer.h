@@ -37,11 +37,12 @@
 #include <random>
 #include <span>
 
-/// Does what players do, whether or not it is possible at the moment, on a base that the whole crew shares.
+/// Does random things that players do, whether or not they are possible at the moment, on a base that the
+/// whole crew shares.
 struct RandomPlayer {
     std::mt19937& random;
     std::vector<PlayerId> crew;
-    int done = 0; ///< how many deeds weren't refused
+    int done = 0; ///< counts actions that weren't refused at once
     TestMusic music{};
 
     static constexpr StructureId Garage = StructureId(7);
@@ -50,7 +51,8 @@ struct RandomPlayer {
     template <class T> const T& One(std::span<const T> all) { return all[size_t(Pick(all.size()))]; }
     static Vec3 At(float x, float z, float above = 0) { return Normalize(Vec3(x, 2000, z)) * (2000 + above); }
 
-    /// The landmarks nearest to the base: nobody could reach the others in time.
+    /// Returns the index of a landmark: `place` 0 is the one nearest to the north pole, where the base is.
+    /// Players can only reach the first ones in time.
     static int Northern(int place) {
         static const std::vector<int> order = [] {
             std::vector<int> all(VaelLandmarks::All().size());
@@ -62,7 +64,8 @@ struct RandomPlayer {
         return order[size_t(place)];
     }
 
-    /// Adds a garage, money, and dust in everybody's hands; the same in each world of the crew.
+    /// Starts a world with a garage, money, and dust in each player's container. Call this for the worlds of
+    /// the whole crew.
     void Found(VaelWorld& world) const {
         Resources::Register<VaelConveyorKit>("Vael/ConveyorKit",
                                              [] { return std::make_shared<VaelConveyorKit>(); });
@@ -129,7 +132,7 @@ struct RandomPlayer {
                 made = One(std::span(capsules.All())).id;
                 done += bool(capsules.CarryCapsule(id, made, capsules.Find(made)->position));
             },
-            // onto a belt
+            // The player puts a carried capsule onto a belt.
             [&] {
                 if (world.belts.Count() == 0) return;
                 done +=
@@ -170,7 +173,8 @@ struct RandomPlayer {
                                              float(Pick(200)), tracks.empty() ? "" : One(tracks).id});
             },
             [&] { done += bool(world.robots.SetRobotOn(id, structure, Pick(2))); },
-            // the player goes to a flag, or raises one: the host refuses if they have never been there
+            // The player goes to a landmark, or raises the flag or stake there. The host refuses if they have
+            // never been there.
             [&] {
                 int landmark = Northern(Pick(3));
                 if (Pick(2))
@@ -178,7 +182,7 @@ struct RandomPlayer {
                 else
                     done += bool(world.landmarks.TryRaise(id, landmark));
             },
-            // a robot shoots, which only the host's robots do
+            // A robot shoots its dust to a capsule catcher. Only the host decides this.
             [&] {
                 if (!world.crew.IsHost() || !world.robots.IsRobotDock(structure)) return;
                 world.robots.Note(
@@ -207,7 +211,7 @@ struct RandomPlayer {
                 mug.id = world.mugs.Drop({.mug = mug});
                 world.mugs.Rest(mug);
             },
-            // the player sweeps, next to the base
+            // The player sweeps beside the base.
             [&] {
                 if (!world.ground.Ready()) return;
                 Vec3 from = At(x * 3 + 150, z * 3), to = At(x * 3 + 150 + float(Pick(4)), z * 3 + 1);

@@ -28,7 +28,7 @@ struct Menu {
     template <class V> void Visit(V& v) { v(dishes); }
 };
 
-/// A message that nobody may send more often than once a second.
+/// A message that a player may send 60 times per minute.
 struct Sneeze {
     static constexpr CrewKind Kind{.number = CrewMessage(205), .way = Way::Crew, .aMinute = 60};
     template <class V> void Visit(V&) {}
@@ -45,22 +45,22 @@ struct Bill {
     template <class V> void Visit(V& v) { v(coffees); }
 };
 
-/// Where something is now.
+/// Where a puck is now: only the newest message counts.
 struct Puck {
     static constexpr CrewKind Kind{CrewMessage(204), Way::FromHost, true};
     int32_t place = 0;
     template <class V> void Visit(V& v) { v(place); }
 };
 
-/// A message about one board among several.
+/// A move on one of several chess boards.
 struct ChessMove {
     static constexpr CrewKind Kind{CrewMessage(203), Way::Crew};
     std::string board;
-    int32_t moves = 0; ///< so far: an older message changes nothing
+    int32_t moves = 0; ///< the moves so far; a message with fewer is out of date
     template <class V> void Visit(V& v) { v(board, moves); }
 };
 
-/// A thing in the scene that looks the same to everybody, even to those who come later.
+/// A chess board in the scene that is the same for all players, even for those who join later.
 class Chess : public Component {
     COMPONENT(Chess);
 
@@ -111,7 +111,7 @@ TEST(WorldCrew, MessagesGoTheirWayOnly) {
     Kitchen crew;
     crew.guest->crew.Tell(crew.guest.id, Wave{1});
     EXPECT_EQ(crew.Heard(), "local hears a wave of crew-102\ncrew-103 hears a wave of crew-102\n");
-    crew.guest->crew.Tell(crew.other.id, Wave{1}); // the player isn't at that machine
+    crew.guest->crew.Tell(crew.other.id, Wave{1}); // that player isn't at the guest's computer
     crew.guest->crew.Send(Menu{});                 // only the host may send it
     crew.host->crew.Send(Order{});
     EXPECT_EQ(crew.Heard(), "");
@@ -132,7 +132,7 @@ TEST(WorldCrew, AnActionIsDoneOnce) {
 TEST(WorldCrew, AnActionThatOvertakesALostOneWaitsForIt) {
     Kitchen crew;
     crew.guest->crew.Send(Order{1});
-    crew.waiting.clear(); // the connection has broken and been restored, which the world doesn't know yet
+    crew.waiting.clear(); // lost with a connection that was restored before the world noticed
     crew.guest->crew.Send(Order{2});
     EXPECT_EQ(crew.Heard(), "");
     crew.Play(4);
@@ -151,7 +151,8 @@ TEST(WorldCrew, OfWhatMayBeLostOnlyTheNewestCounts) {
     EXPECT_EQ(heard, (std::vector{2, 3}));
 }
 
-// Their order is given in milliseconds, which 32 bits hold for 50 days.
+// Messages that may be lost carry a time in milliseconds. As it has 32 bits, it starts again at 0 after about
+// 50 days.
 TEST(WorldCrew, WhatMayBeLostIsHeardAlsoAfterFiftyDays) {
     TestCrew crew;
     int heard = 0;
@@ -164,8 +165,8 @@ TEST(WorldCrew, WhatMayBeLostIsHeardAlsoAfterFiftyDays) {
     EXPECT_EQ(heard, 3);
 }
 
-// Too many of one kind are ignored, or handled later; but a connection may deliver a minute's messages at
-// once.
+// If a player sends too many messages of a kind, actions are done later, and all others are ignored. But a
+// minute's worth may arrive at once, as after a broken connection.
 TEST(WorldCrew, NobodySaysAThingTooOften) {
     TestCrew crew;
     crew.Play(1);
@@ -187,7 +188,7 @@ TEST(WorldCrew, NobodySaysAThingTooOften) {
     EXPECT_EQ(meals, 80);
 }
 
-// Without it, a refused deed would leave behind what the player's machine predicted.
+// If an answer were lost, the guest's world would keep what the host has refused.
 TEST(WorldCrew, AnAnswerIsHeardOnceAlsoWhenTheLineBreaks) {
     TestCrew crew;
     std::vector<int> heard;
@@ -217,13 +218,14 @@ TEST(WorldCrew, AnAnswerIsHeardOnceAlsoWhenTheLineBreaks) {
     EXPECT_TRUE(crew.guest->crew.Counted(crew.guest->crew.LastAction()));
 
     order(4);
-    crew.host->crew.Welcome(crew.guest.machine); // their game was restarted
+    crew.host->crew.Welcome(crew.guest.machine); // as if the guest's game had been restarted
     breaks();
     crew.Deliver();
     EXPECT_EQ(heard.size(), 3u);
 }
 
-// Otherwise the refusal would come too late to take back what the player's machine predicted.
+// Messages that may be lost can overtake a refusal. If they marked the action as counted, the guest's world
+// would no longer know how to undo it.
 TEST(WorldCrew, WhatOvertakesARefusalDoesntCountTheDeed) {
     Kitchen crew;
     crew.guest->crew.On<Puck>();
@@ -244,8 +246,8 @@ TEST(WorldCrew, WhatBreaksItsRulesIsDropped) {
     crew.waiting[0].bytes.back() = 0x80; // a negative number
     crew.waiting[1].bytes.pop_back();
     EXPECT_EQ(crew.Heard(), "");
-    crew.waiting.push_back(
-        {crew.guest.machine, crew.other.machine, {202, 40, 0, 0, 0, 0, 1, 0, 0, 0}}); // from a false host
+    // A guest sends a message that only the host may send.
+    crew.waiting.push_back({crew.guest.machine, crew.other.machine, {202, 40, 0, 0, 0, 0, 1, 0, 0, 0}});
     EXPECT_EQ(crew.Heard(), "");
 }
 
@@ -266,7 +268,7 @@ TEST(WorldCrew, RepeatsWhatDiffersAndSignsOfLife) {
     EXPECT_EQ(play(4), 2);
 }
 
-// A long list that no guest predicts needn't be sent after each of their deeds.
+// A list that guests don't predict needn't be sent again after each of their actions.
 TEST(WorldCrew, RepeatsAfterActionsOnlyWhatIsForeseen) {
     for (Again again : {Again::AfterActions, Again::WhenChanged}) {
         Kitchen crew;

@@ -18,8 +18,8 @@ CapsuleId Make(TestCrew::Member& member, double kilograms) {
 
 } // namespace
 
-// Connections lose nothing, but a fault or a restart may: whatever a guest lacks, has too much of or has
-// wrong is corrected automatically.
+// If messages get lost through a fault, a guest's world may lack records, or have extra or wrong ones. It is
+// then corrected automatically.
 TEST(WorldCrewTruth, WhatGotLostComesRightByItself) {
     TestCrew crew;
     CapsuleId changed = Make(crew.host, 0.5), gone = Make(crew.host, 0.25);

@@ -21,7 +21,7 @@ TEST(WorldTalk, LinesAreCleaned) {
              {"\x01\x7f\u0085 ", ""},
              {Times(120, " "), ""},
              {Times(130, "a"), Times(120, "a")},
-             {Times(61, "😀"), Times(60, "😀")}, // two units each
+             {Times(61, "😀"), Times(60, "😀")}, // each emoji is two UTF-16 units
              {"a" + Times(60, "😀"), "a" + Times(59, "😀")},
              {"扫\xff帚", "扫\ufffd帚"},
          })
@@ -48,7 +48,7 @@ TEST(WorldTalk, AllHearAndNobodyFloods) {
     say("three");
     EXPECT_THAT(heard, testing::UnorderedElementsAre("host: three", "other: three"));
 
-    // Other programs may send what this one never would.
+    // A modified game may send lines that this one never would.
     heard.clear();
     crew.Play(1);
     say("\n" + Times(5000, "b"));

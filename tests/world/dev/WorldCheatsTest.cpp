@@ -11,7 +11,8 @@
 TEST(WorldCheats, DoNothingUnlessTheGameWasStartedForDevelopers) {
     TestMoon::StartGame();
     Scenes::UnloadAll();
-    SceneObject& object = SceneObject::CreateInactive("moon"); // separate: nearly all of it gets finished
+    // A moon of its own, because this test finishes nearly all sections.
+    SceneObject& object = SceneObject::CreateInactive("moon");
     auto& moon = object.Add<VaelWorld>(VaelSettings{.persistCleaning = false});
     moon.ground.StartNow();
     object.SetActive(true);

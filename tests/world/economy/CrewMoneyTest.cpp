@@ -9,8 +9,8 @@
 
 #include <gtest/gtest.h>
 
-// Three players earn and spend the same money at once, while messages get lost, come late and come twice.
-// What the host has booked must be what everybody owns, to the cent, and all must know it.
+// Three players earn and spend the same money at once, while messages are lost, late or repeated. In the end,
+// the balance must be right to the cent, and the same on all computers.
 TEST(CrewMoney, IsRightToTheCentWhateverHappensToMessages) {
     std::mt19937 random(7);
     for (int game = 0; game < 1000; game++) {
@@ -37,11 +37,11 @@ TEST(CrewMoney, IsRightToTheCentWhateverHappensToMessages) {
             case 2:
                 (void)who->purchases.TryPurchaseTool(who.id, offer.tool->toolId);
                 break;
-            case 3: // lost
+            case 3: // a message is lost
                 if (!crew.waiting.empty())
                     crew.waiting.erase(crew.waiting.begin() + long(random() % crew.waiting.size()));
                 break;
-            case 4: // twice
+            case 4: // a message is sent twice
                 if (!crew.waiting.empty())
                     crew.waiting.push_back(crew.waiting[random() % crew.waiting.size()]);
                 break;
@@ -50,11 +50,13 @@ TEST(CrewMoney, IsRightToTheCentWhateverHappensToMessages) {
             }
         }
         crew.DeliverMixed(random);
-        auto waits = [&](TestCrew::Member& guest) { // nobody watches two adverts at once
+        // Whether the host has yet to count one of the guest's actions. If adverts are reported faster than
+        // anybody can watch them, the host counts some of them later.
+        auto waits = [&](TestCrew::Member& guest) {
             return crew.host->crew.CountedOf(guest.machine) < guest->crew.LastAction();
         };
         while (waits(crew.guest) || waits(crew.other)) crew.Play(1);
-        crew.Play(21); // until the host has repeated everything
+        crew.Play(21); // in this time, the host sends the balance and all purchases again
 
         Decimal spent;
         for (auto* member : members) {

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Every event of a world's money, in order.
+/// Records the events of a world's money in order, except refunds.
 struct Ledger {
     explicit Ledger(WorldMoney& money) {
         auto note = [this](std::string_view what, const Decimal& amount) {
@@ -26,7 +26,7 @@ struct Ledger {
     std::vector<std::string> lines;
 };
 
-/// A message as a damaged or foreign game would send it.
+/// A payment for a trick without the game's own checks, as a manipulated game might send it.
 struct FalseTrick {
     static constexpr CrewKind Kind{CrewMessage::TrickMoney, Way::Action};
     Decimal pay;
@@ -82,13 +82,13 @@ TEST(WorldMoney, GuestsForeseeWhatTheHostCounts) {
 
     crew.guest->money.PayTrick(crew.guest.id, 25);
     crew.guest->money.PayTrick(crew.guest.id, Decimal("25.01")); // more than a trick is worth
-    crew.guest->money.PayTrick(crew.other.id, 5);                // the player isn't at this machine
+    crew.guest->money.PayTrick(crew.other.id, 5);                // that player is on another computer
     crew.host->money.Add(crew.host.id, -40);
     EXPECT_EQ(crew.guest->money.Balance(), 130);
     crew.Play(0.5);
     for (auto* member : {&crew.host, &crew.guest, &crew.other}) EXPECT_EQ((*member)->money.Balance(), 85);
 
-    // What the host refuses is taken back automatically.
+    // When the host refuses a payment, the next balance that it sends corrects the guest's.
     crew.guest->money.Add(crew.guest.id, -30);
     crew.guest->crew.Tell(crew.guest.id, FalseTrick{-30});
     EXPECT_EQ(crew.guest->money.Balance(), 55);
@@ -106,7 +106,7 @@ TEST(WorldMoney, WritesAmountsCutDownToCents) {
         EXPECT_EQ(WorldMoney::FormatMoney(Decimal(amount)), shown);
         EXPECT_EQ(WorldMoney::Cents(Decimal(amount)), Decimal(cents)) << amount;
     }
-    VaelLoc::Choose("german"); // the same in all languages
+    VaelLoc::Choose("german"); // amounts are written the same in all languages
     EXPECT_EQ(WorldMoney::FormatMoney(Decimal("0.125")), "$0.12");
     VaelLoc::Choose("");
 }
@@ -117,7 +117,7 @@ TEST(WorldMoney, KnowsWhatFullContainersWouldBring) {
     world.Give("local", "household_broom");
     world.Give("local", "building_tool");
     world->upgrades.SetTreeLevels("local", {{"eco.payout", 3}});
-    EXPECT_EQ(world->money.OwnedContainersWorth("local"), Decimal("8.26")); // 7 kg × 1.18
+    EXPECT_EQ(world->money.OwnedContainersWorth("local"), Decimal("8.26")); // 7 kg at $1.18 each
     world->upgrades.SetTreeLevels("local", {{"eco.payout", 3}, {"eco.exchange", 1}});
     EXPECT_EQ(world->money.OwnedContainersWorth("local"), Decimal("8.96"));
 }

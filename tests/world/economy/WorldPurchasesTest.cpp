@@ -20,7 +20,7 @@ struct Shop : TestShop {
 
 TEST(WorldPurchases, SellsTools) {
     Shop shop(150);
-    EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "household_broom")); // $300
+    EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "household_broom")); // costs $300
     EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "toothbrush"));      // the player already has it
     EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "spoon"));
     EXPECT_FALSE(shop.purchases.TryPurchaseTool(Anna, "hand_brush", 0)); // a level that tools don't have
@@ -62,7 +62,7 @@ TEST(WorldPurchases, AContainersNodeIsTheContainer) {
     EXPECT_EQ(shop.Balance(), 100'000 - price);
     EXPECT_EQ(shop->inventories.ContainerCapacityKg(Anna, "toothbrush"), 2 * before);
     EXPECT_EQ(bought, std::vector<std::string>{"1toothbrush"});
-    EXPECT_FALSE(shop.purchases.TryPurchaseContainer(Anna, "household_broom", 0)); // without the tool
+    EXPECT_FALSE(shop.purchases.TryPurchaseContainer(Anna, "household_broom", 0)); // Anna has no broom
 }
 
 TEST(CrewPurchases, TheHostHasTheLastWord) {
@@ -76,7 +76,7 @@ TEST(CrewPurchases, TheHostHasTheLastWord) {
     crew.other->crew.Refused.Add([&](uint32_t) { refused++; });
 
     EXPECT_TRUE(crew.guest->purchases.TryPurchaseTool(crew.guest.id, tool));
-    EXPECT_TRUE(crew.other->purchases.TryPurchaseTool(crew.other.id, tool)); // with the same money
+    EXPECT_TRUE(crew.other->purchases.TryPurchaseTool(crew.other.id, tool)); // the money buys only one
     crew.Play(2);
     for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
         EXPECT_TRUE((*member)->inventories.OwnsTool(crew.guest.id, tool));

@@ -47,7 +47,8 @@ TEST(WorldUpgrades, OpensNodesByTheirRequirements) {
     EXPECT_TRUE(open("core"));
     EXPECT_TRUE(open("clean.width"));
     EXPECT_FALSE(open("clean.compactor"));
-    world->inventories.PlayerContainerTiers("local")["hand_brush"] = 1; // any container will do
+    // The compactor needs an upgraded container, whichever tool's it is.
+    world->inventories.PlayerContainerTiers("local")["hand_brush"] = 1;
     EXPECT_TRUE(open("clean.compactor"));
 
     world->upgrades.SetTreeLevels("local", {{"clean.width", 3}, {"clean.depth", 2}, {"clean.reach", 1}});
@@ -62,7 +63,7 @@ TEST(WorldUpgrades, OpensNodesByTheirRequirements) {
 TEST(WorldUpgrades, DiscountsToolsAndContainersOnly) {
     TestShop world;
     const char* discounted[][5] = {
-        // discount level, hand brush, broom, hand brush container, wide heads
+        // level of the discount, then prices: hand brush, broom, hand brush container, Wide Heads upgrade
         {"0", "105", "300", "7", "40"},
         {"1", "99.75", "285", "6.65", "40"},
         {"2", "94.50", "270", "6.30", "40"},
@@ -79,7 +80,7 @@ TEST(WorldUpgrades, DiscountsToolsAndContainersOnly) {
 TEST(WorldUpgrades, HasNoPriceForWhatCannotBeBought) {
     TestShop world;
     const WorldUpgrades& upgrades = world->upgrades;
-    EXPECT_EQ(upgrades.ToolPrice("local", "toothbrush"), std::nullopt); // owned
+    EXPECT_EQ(upgrades.ToolPrice("local", "toothbrush"), std::nullopt); // already owned
     EXPECT_EQ(upgrades.ToolPrice("local", "shovel"), std::nullopt);
     EXPECT_EQ(upgrades.ContainerPrice("local", "building_tool"), std::nullopt);
     EXPECT_EQ(upgrades.TreePrice("local", "core"), std::nullopt);
@@ -119,7 +120,7 @@ TEST(WorldUpgrades, ChangesPlayByTheLevels) {
 
 TEST(WorldUpgrades, PaysBackUpgradesThatMovedToVehicles) {
     TestWorld world;
-    world->upgrades.RefundOldVehicleTree("local", "vehicle.unload", 3); // it had two levels
+    world->upgrades.RefundOldVehicleTree("local", "vehicle.unload", 3); // this upgrade had only two levels
     world->upgrades.RefundOldVehicleTree("local", "clean.width", 1);
     world->upgrades.RefundOldVehicleTree("local", "vehicle.motor", 0);
     EXPECT_EQ(world->money.Balance(), 600);

@@ -21,8 +21,9 @@ float DistanceToLine(Vec3 p, Vec3 a, Vec3 b) {
 TEST(ChunkMesher, MeetsEveryNeighbourWithoutAGap) {
     const ChunkMesher& mesher = Mesher();
     ChunkGrid grid = mesher.Grid();
-    // In the middle of a face, at a corner where three faces meet, and where a neighbour's rows run in the
-    // opposite direction.
+    // One chunk in the middle of a face, two at corners where three faces meet, and one at the edge between
+    // two faces. Along some of the edges that they share with neighbours, the neighbour's vertices are stored
+    // in the opposite order.
     for (ChunkAddress chunk :
          {ChunkAddress{2, 3, 4}, ChunkAddress{0, 0, 0}, ChunkAddress{3, 7, 7}, ChunkAddress{4, 0, 5}}) {
         ChunkMeshData near = mesher.PrepareChunkMesh(chunk, true);
@@ -64,7 +65,8 @@ TEST(ChunkMesher, FollowsTheComputedGroundInside) {
     }
 }
 
-// A detailed mesh grows out of the coarse one: with all its extra values added, it must match the coarse one.
+// Each vertex of a detailed mesh stores its offset to the coarse mesh, so that one shape can grow out of the
+// other. With these offsets added, the two shapes must match.
 TEST(ChunkMesher, LeadsDetailBackToTheCoarseMesh) {
     const ChunkMesher& mesher = Mesher();
     ChunkAddress chunk{2, 5, 3};

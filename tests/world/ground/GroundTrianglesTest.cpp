@@ -6,7 +6,7 @@
 
 namespace {
 
-/// A flat chunk 400 m wide.
+/// The vertices of a flat chunk, 400 m wide, with `cells` squares along each edge.
 std::vector<Vec3> Grid(int cells) {
     std::vector<Vec3> vertices;
     for (int row = 0; row <= cells; row++) {
@@ -18,8 +18,8 @@ std::vector<Vec3> Grid(int cells) {
 
 } // namespace
 
-// Whatever levels meet, every inner edge must have a triangle on both sides, and no place may be covered
-// twice.
+// Whatever levels of detail meet, every inner edge must have a triangle on both sides, and triangles mustn't
+// overlap.
 TEST(GroundTriangles, CoverTheChunkWithoutGapsFromEverywhere) {
     struct Case {
         int coarse, multiplier;
@@ -68,10 +68,11 @@ TEST(GroundTriangles, GrowFewerWithTheDistance) {
     size_t far = count(600, 120);
     EXPECT_LT(far, 1200);
     EXPECT_GT(far, count(1200, 120) - 1);
-    EXPECT_EQ(count(600, 60), count(1200, 120)); // half the scale shows them at half the distance
+    EXPECT_EQ(count(600, 60), count(1200, 120)); // half the scale at half the distance: as many triangles
 }
 
-// On a hilltop that is cut off, rocks would hang in the air.
+// Rocks stand on the finest triangles. If a hilltop near the player were flattened, its rocks would hang in
+// the air.
 TEST(GroundTriangles, KeepHilltopsNearBy) {
     std::vector<Vec3> hill = Grid(48);
     for (Vec3& vertex : hill) vertex.y += 2000;

@@ -36,13 +36,13 @@ TEST(MoonPictures, SunlightFollowsTheSun) {
         SetGraphicsSettings({});
     });
 
-    constexpr int Tile = 64; // heights, and thus sunlight, have half as many texels
+    constexpr int Tile = 64; // texels along a cube face; the picture of the sunlight has half as many
     MoonPictures pictures(VaelTerrain(VaelSettings{}), Tile);
     Material ground("Vael/Ground");
     auto sunlight = [&] {
         return std::dynamic_pointer_cast<RenderTexture>(ground.GetTexture("_MoonSunlight"));
     };
-    pictures.FollowSun(Right, ground); // there from the first frame
+    pictures.FollowSun(Right, ground); // the first call draws the whole picture
     auto first = sunlight();
     ASSERT_TRUE(first);
     auto texels = first->Read();

@@ -20,7 +20,7 @@ TEST(VaelTerrainWork, KeepsPhonesFreeForPlay) {
                 }
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
                 running--;
-                if (i == 1) throw std::runtime_error("no ground"); // a failed job must also free its place
+                if (i == 1) throw std::runtime_error("no ground"); // a failed job must free its slot, too
                 return i;
             }));
         }

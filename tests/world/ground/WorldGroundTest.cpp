@@ -21,14 +21,14 @@
 
 namespace {
 
-/// A separate world for one test, with an observer above its north pole.
+/// A separate world for one test, with an observer at its north pole.
 struct OwnWorld {
     explicit OwnWorld(VaelSettings settings = {}) {
         TestMoon::StartGame();
         object = SceneObject::Create("own world");
         SceneObject& eye = SceneObject::Create("eye", object);
         eye.SetPosition({0, 2000, 0});
-        object->SetActive(false); // the test starts it
+        object->SetActive(false); // each test starts the world itself
         settings.persistCleaning = false;
         world = object->Add<VaelWorld>(settings);
         world->ground.AddObserver(eye);
@@ -40,13 +40,13 @@ struct OwnWorld {
     Ref<VaelWorld> world;
 };
 
-/// The height at which something falling in this direction meets the ground; 0 if there is none.
+/// Metres from the world's centre to the ground's collider in the direction `up`; 0 if none is loaded there.
 float GroundMet(Vec3 up) {
     RayHit hit;
     return RayCast(DVec3(up) * 2300.0, -up, 500, hit) ? Length(hit.point) : 0;
 }
 
-/// Runs frames until something is true that workers prepare in real time.
+/// Runs frames until `holds` returns true. Gives up after 20 s of real time.
 template <class F> bool Waited(F&& holds) {
     for (Stopwatch watch; !holds() && watch.Milliseconds() < 20'000; usleep(500)) TestMoon::Frames(1);
     return holds();
@@ -68,7 +68,8 @@ TEST(WorldGround, CarriesWhoeverStandsOnIt) {
     }
 }
 
-// Boots, tools and borders are placed by this height, but bodies stand on the collider.
+// Boots and section borders are drawn on the ground that `BedrockPoint` finds, but players stand on the
+// collider: the two must agree.
 TEST(WorldGround, KnowsTheGroundThatIsDrawn) {
     TestMoon moon;
     for (int i = 0; i < 200; i++) {
@@ -91,10 +92,10 @@ TEST(WorldGround, StartsAnewAfterItSleptThroughItsStart) {
     EXPECT_FALSE(own.Ground().Starting());
 
     own.object->SetActive(true);
-    ASSERT_TRUE(Waited([&] { return own.Ground().GroundFloorAt(Up) > 0; })); // until the chunks are there
+    ASSERT_TRUE(Waited([&] { return own.Ground().GroundFloorAt(Up) > 0; })); // true once the chunks exist
     ASSERT_TRUE(own.Ground().Starting());
     own.object->SetActive(false);
-    Graphics::BeforeCamera()(camera); // other things are drawn in the meantime
+    Graphics::BeforeCamera()(camera); // a camera draws while this world is inactive
     own.world->sections.RegionCommitted(0, false);
 
     own.object->SetActive(true);
@@ -108,7 +109,8 @@ TEST(WorldGround, FollowsItsObservers) {
     Vec3 east(1, 0, 0);
     EXPECT_EQ(GroundMet(east), 0);
 
-    // A second observer far away gets their own ground, one chunk after another; the first one keeps theirs.
+    // A second observer far away gets detailed ground of their own, one chunk after another. The first one
+    // keeps theirs.
     SceneObject& traveller = SceneObject::Create("traveller");
     Finally leave([&] {
         traveller.DestroyNow();
@@ -122,7 +124,7 @@ TEST(WorldGround, FollowsItsObservers) {
     EXPECT_TRUE(ground.ChunkAt(Up)->near);
     EXPECT_GT(ground.DetailedChunks(), before);
 
-    // Crewmates get theirs on their own machines.
+    // The ground round a crewmate is detailed on their own computer only.
     SceneObject& crewmate = SceneObject::Create("crewmate");
     Finally part([&] { crewmate.DestroyNow(); });
     crewmate.SetPosition(DVec3(0, 0, -2000));
@@ -130,7 +132,8 @@ TEST(WorldGround, FollowsItsObservers) {
     TestMoon::Frames(60);
     EXPECT_FALSE(ground.ChunkAt(Vec3(0, 0, -1))->near);
 
-    // After a teleport, the ground is there before the call returns, and what was left behind goes.
+    // After a teleport, the new ground is complete before `RefreshDetails` returns. The ground left behind
+    // loses its detail later.
     Vec3 west(-1, 0, 0);
     traveller.SetPosition(DVec3(west) * 2000.0);
     ground.RefreshDetails(true);
@@ -139,8 +142,8 @@ TEST(WorldGround, FollowsItsObservers) {
     EXPECT_FALSE(ground.ChunkAt(east)->near);
     EXPECT_EQ(GroundMet(east), 0);
 
-    // A chunk stays near a little beyond the distance at which it becomes near, so that nothing flickers at
-    // the edge.
+    // A chunk loses its detail farther away than it gets it. Otherwise it would switch to and fro for an
+    // observer who walks about at that distance.
     WorldChunk* edge = ground.ChunkAt(west);
     auto standAt = [&](float metres) {
         Vec3 way = Normalize(ProjectOnPlane(west - edge->direction, edge->direction));
@@ -157,7 +160,7 @@ TEST(WorldGround, StartsOnceWhilePicturesGoOn) {
     OwnWorld own;
     own.object->SetActive(true);
     own.Ground().Start();
-    own.Ground().StartNow(); // it is already being made
+    own.Ground().StartNow(); // does nothing: the ground is already being made
     EXPECT_TRUE(own.Ground().Starting());
     EXPECT_TRUE(Waited([&] { return own.Ground().Ready(); })) << own.Ground().Failure();
     EXPECT_EQ(own.Ground().Chunks().size(), 384);
@@ -179,11 +182,11 @@ TEST(WorldGround, NamesWhatStopsItsStart) {
     EXPECT_EQ(own.Ground().Failure(), "The ground's material \"Vael/Ground\" is missing.");
     EXPECT_TRUE(log.Contains(own.Ground().Failure()));
     own.object->SetActive(true);
-    TestMoon::Frames(3); // and nothing hangs
+    TestMoon::Frames(3); // frames still run after the failure
 }
 
 TEST(WorldGround, NamesADamagedRegionTable) {
-    TestMoon shared; // by now its table has been read
+    TestMoon shared; // loads the undamaged table before the damaged one is in place
     LogCapture log;
     std::string& assets = Application::Facts().assetFolder;
     std::filesystem::path own =
@@ -198,7 +201,7 @@ TEST(WorldGround, NamesADamagedRegionTable) {
     assets = own;
 
     VaelSettings settings;
-    settings.regionDiameter += 0.01f; // prevents it from using the others' finished grid
+    settings.regionDiameter += 0.01f; // otherwise the new world would share the undamaged grid
     OwnWorld world(settings);
     world.Ground().StartNow();
     EXPECT_FALSE(world.Ground().Ready());
@@ -215,7 +218,7 @@ TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {
     own.object->SetActive(true);
     TestMoon::Frames(2);
 
-    // A place with all its dust, at a vertex: cleaning changes nothing else.
+    // The vertex with the deepest dust. Cleaning must lower the ground there by just that depth.
     WorldChunk& chunk = *own.Ground().ChunkAt({0.1f, 1, 0.1f});
     size_t deepest = 0;
     for (size_t i = 0; i < chunk.shape.detail->colours.size(); i++) {
@@ -234,7 +237,8 @@ TEST(WorldGround, LetsCleanedDustSinkUnderTheFeet) {
     EXPECT_NEAR(before - GroundMet(up), chunk.shape.detail->colours[deepest].a, 0.02f);
 }
 
-// Fades take half a second, and shaders get all times as floats.
+// Shaders get the game time as a float. After a week, that is too coarse for the fading of cleaned dust,
+// which takes less than half a second. So fades have a clock of their own.
 TEST(WorldGround, TellsShadersEachFrameOfAFadeAlsoAfterAWeek) {
     TestMoon moon;
     Time::BeginFrame(7 * 86400);
@@ -246,11 +250,11 @@ TEST(WorldGround, TellsShadersEachFrameOfAFadeAlsoAfterAWeek) {
     }
 }
 
-// A failing step must not keep the later ones from their work, least of all saving.
+// If one step of a frame fails, the later ones must still run, above all saving.
 TEST(WorldGround, GoesOnWhenAnotherStepOfTheFrameFails) {
     TestMoon moon;
     LogCapture log;
-    int failures = 0, queued = 0; // the last stroke ends in the frames of `leave`
+    int failures = 0, queued = 0; // must outlive `leave`, whose frames still clean the last stroke
     SceneObject& traveller = SceneObject::Create("traveller");
     Finally leave([&] {
         traveller.DestroyNow();
@@ -261,7 +265,7 @@ TEST(WorldGround, GoesOnWhenAnotherStepOfTheFrameFails) {
 
     bool went = Waited([&] {
         ToolStroke stroke;
-        stroke.source = ++queued; // keeps the strokes from being joined
+        stroke.source = ++queued; // strokes from the same source would be joined
         stroke.inventory = "local";
         stroke.shape = {Up * 2000.0f, Up * 2000.0f, Right, Right, Forward, 1, 1, 1, 0.1f};
         stroke.cleaned = [&](int, double) {

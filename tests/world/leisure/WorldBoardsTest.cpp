@@ -14,7 +14,7 @@ struct Board : TestCrew {
     int Pick(int count) { return int(random() % unsigned(count)); }
     Vec2 Anywhere() { return {0.001f * float(Pick(1000)), 0.001f * float(Pick(1000))}; }
 
-    /// Does something that a player at the board may do.
+    /// Does something at random that a player may do at the board.
     void Act(Member& member) {
         WorldBoards& boards = member->boards;
         switch (Pick(12)) {
@@ -44,7 +44,7 @@ struct Board : TestCrew {
             ASSERT_TRUE(board->Shown()->bytes == all[0]->Shown()->bytes) << when;
         }
     }
-    /// Lets everybody send what they have gathered.
+    /// Gives all players time to send what they have drawn.
     void Settle() {
         for (int i = 0; i < 5; i++) {
             Frame::Run(0.1);
@@ -65,7 +65,7 @@ TEST(WorldBoards, AllSeeTheSameInWhateverOrderTheyHear) {
             if (crew.Pick(3) == 0) crew.DeliverOne(crew.random);
             if (crew.Pick(10) == 0) crew.Settle();
         }
-        if (game % 3 == 2) { // whatever was on its way is lost
+        if (game % 3 == 2) { // messages on their way are lost
             crew.Break(crew.guest, crew.other);
             for (int i = 0; i < 10; i++) crew.Act(i % 2 ? crew.guest : crew.other);
             crew.Connect(crew.guest, crew.other);

@@ -53,7 +53,7 @@ TEST(WorldMugs, TheCrewSeesEachMugFlyRestAndGo) {
     EXPECT_TRUE(crew.host->mugs.All().empty());
     EXPECT_TRUE(crew.guest->mugs.All().empty());
 
-    // Nobody can put a mug where none can be, or throw it at any speed they like.
+    // Mugs at impossible places are refused, by the player's own computer or by crewmates.
     rest.position = {1e9f, 0, 0};
     crew.guest->mugs.Rest(rest);
     crew.guest->mugs.Drop({.mug = {.position = {0, NAN, 0}}});
@@ -113,7 +113,7 @@ TEST(MugsFile, KeepsWhatLiesAboutBesideTheSave) {
 
     std::vector<uint8_t> foreign(whole.size());
     files::Write(path, foreign);
-    // like a full disk
+    // The foreign file can't be copied, as on a full disk.
     files::Delete(path + ".bad");
     files::CreateFolder(path + ".bad/in the way");
     MugsFile uncopied;

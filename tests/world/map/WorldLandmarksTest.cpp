@@ -17,7 +17,7 @@ namespace {
 constexpr int Flag = 20;
 int Site() { return VaelLandmarks::Find("site/apollo-11")->index; }
 
-/// Two guests, at places where the host knows them to be.
+/// A crew whose guests can be moved to landmarks. The host accepts that they are there.
 struct Travellers : TestCrew {
     void Stand(Member& member, int landmark) {
         host->places.Expect(member.id, host->landmarks.Place(landmark));
@@ -50,7 +50,7 @@ TEST(WorldLandmarks, PayOnceAndForGood) {
     EXPECT_EQ(events.back(), "site/apollo-11 local");
     EXPECT_EQ(landmarks.RaisedCount(VaelLandmarkKind::Flag), 1);
 
-    // What a save says about landmarks that no longer exist stays in it.
+    // Landmarks that this version of the game lacks stay in the save.
     landmarks.Raise("flag/atlantis");
     VaelLooseDustSnapshot saved;
     landmarks.Snapshot(saved);
@@ -75,10 +75,10 @@ TEST(WorldLandmarks, TwoWhoRaiseOneFlagArePaidOnce) {
 TEST(WorldLandmarks, TheHostPaysOnlyWhereAPlayerHasBeen) {
     Travellers crew;
     crew.Stand(crew.guest, Site());
-    EXPECT_TRUE(crew.guest->landmarks.TryRaise(crew.guest.id, Flag)); // on the other side of the moon
+    EXPECT_TRUE(crew.guest->landmarks.TryRaise(crew.guest.id, Flag)); // too far away from the guest
     EXPECT_TRUE(crew.guest->landmarks.IsRaised(Flag));
     crew.Play(1);
-    crew.ExpectAll(Flag, false, 0); // it has been taken down again
+    crew.ExpectAll(Flag, false, 0); // the host refused, so the flag is down again
 
     EXPECT_TRUE(crew.guest->landmarks.TryRaise(crew.guest.id, Site()));
     crew.Play(1);
@@ -98,7 +98,8 @@ TEST(WorldLandmarks, KeepTheirGroundFreeAndWaitForWhatStoodThereBefore) {
     EXPECT_EQ(landmarks.InTheWay(machine, away(1)).Text(), "Too close to a flag.");
     EXPECT_TRUE(landmarks.InTheWay(machine, away(6)));
 
-    // A machine from an older world is in its place: no flag until that is gone.
+    // A machine of an older world stands too close to the flag's place. The flag is missing until the machine
+    // is removed.
     VaelLooseDustSnapshot old;
     old.structures.push_back({.id = StructureId(7),
                               .kind = machine,

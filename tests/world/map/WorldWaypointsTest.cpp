@@ -1,4 +1,3 @@
-// The crew's waypoints.
 #include "world/map/WorldWaypoints.h"
 #include "TestCrew.h"
 #include "TestWorld.h"
@@ -47,10 +46,10 @@ TEST(WorldWaypoints, TheHostsListCounts) {
     for (int i = 0; i < 11; i++) crew.host->waypoints.AddWaypoint(Up);
     crew.Play(0.5);
     EXPECT_EQ(Ids(*crew.guest), Ids(*crew.host));
-    // Two guests want to set the twelfth waypoint, and one removes the first, which is already gone.
+    // Both guests ask for the twelfth waypoint, but only one of them gets it.
     EXPECT_TRUE(crew.guest->waypoints.AddWaypoint(Right) && crew.other->waypoints.AddWaypoint(Forward));
     EXPECT_EQ(Ids(*crew.guest).size(), 11u) << "only asked for";
-    // both messages are lost
+    // Both requests are lost with the connections, and are sent again.
     crew.Break(crew.guest, crew.host);
     crew.Break(crew.other, crew.host);
     crew.Connect(crew.guest, crew.host);
@@ -58,6 +57,7 @@ TEST(WorldWaypoints, TheHostsListCounts) {
     crew.Play(0.5);
     EXPECT_EQ(Ids(*crew.host).size(), 12u);
     EXPECT_FALSE(crew.guest->waypoints.AddWaypoint(Right));
+    // Both remove the first waypoint, but only one waypoint disappears.
     EXPECT_TRUE(crew.guest->waypoints.RemoveWaypoint(1) && crew.other->waypoints.RemoveWaypoint(1));
     crew.Play(0.5);
     for (auto* member : {&crew.host, &crew.guest, &crew.other}) {

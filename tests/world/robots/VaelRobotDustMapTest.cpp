@@ -21,7 +21,7 @@
 
 namespace {
 
-/// The map of one dusty hex, some hundred metres from the observer.
+/// A robot's map of one dusty hex, about `away` metres from the observer.
 struct DustyHex {
     explicit DustyHex(float away) {
         const VaelRegions& regions = *moon->sections.Regions();
@@ -38,7 +38,7 @@ struct DustyHex {
         Vec3 direction = map->Plane().Direction(at);
         return direction * moon->ground.MeshGround(direction);
     }
-    /// A dirty place with nothing but dirt within a few metres.
+    /// Finds a place with dust all round it.
     Vec2 Dirty() const {
         for (float x = -6; x <= 6; x += 0.5f) {
             for (float y = -6; y <= 6; y += 0.5f) {
@@ -63,13 +63,13 @@ TEST(VaelRobotDustMap, SeesWhatIsSweptAndWhatStays) {
     Vec2 here = it.Dirty();
     int before = it.map->DirtyIn(it.hex);
 
-    // The robot reports that it has been there: the place counts as clean until the ground is read again,
-    // which still has its dust.
+    // The robot reports a sweep that took no dust. The place counts as clean until the map reads the ground
+    // again.
     it.map->Swept(here, here, 1.3f);
     EXPECT_FALSE(it.map->IsDirty(here));
     it.map->Step(1, 1);
     EXPECT_TRUE(it.map->IsDirty(here));
-    // Dust that is left after five sweeps isn't worth a sixth.
+    // Dust that is still there after five sweeps is ignored for a while.
     for (int i = 0; i < 5; i++) {
         it.map->Swept(here, here, 1.3f);
         it.map->Step(1, 1);
@@ -121,7 +121,7 @@ TEST(VaelRobotDustMap, TheHostsRobotsTellAGuestWhereTheyTakeDust) {
     std::vector<StructureId> heard;
     EventToken token =
         world.crewStrokes.RobotCleaned.Add([&](const CrewStroke& told) { heard.push_back(told.robot); });
-    for (StructureId robot : {StructureId(900), StructureId()}) { // the second is a crewmate's own
+    for (StructureId robot : {StructureId(900), StructureId()}) { // the second stroke is a crewmate's own
         strip.robot = robot;
         world.crewStrokes.Apply(Machine{77}, strip, VaelCrew::PlayerId(77));
         world.crewStrokes.Flush(true);
@@ -131,7 +131,8 @@ TEST(VaelRobotDustMap, TheHostsRobotsTellAGuestWhereTheyTakeDust) {
     EXPECT_EQ(heard, std::vector{StructureId(900)});
 }
 
-// A guest's machine counts what their own robots clean, and reports it to the host.
+// While a robot's owner is connected, their own game counts the robot's dust and reports it to the host, so
+// the host mustn't count it as well.
 TEST(VaelRobotDustMap, ARobotsDustCountsOnceForItsOwner) {
     DustyHex it(400);
     VaelWorld& world = *it.moon;

@@ -50,10 +50,12 @@ TEST(CrewGround, WhatIsNeededComesFirstAndIsKept) {
     EXPECT_EQ((*ground.Read(8).Result()->pages[0].raw)[5], 10);
     EXPECT_EQ(ground.Read(77).Result()->refined, (std::vector{4, 7}));
     EXPECT_EQ(ground.Read(78).Result(), nullptr);
-    for (int chunk = 3; chunk < 8; chunk++) ground.Arrive(chunk, {}); // players who wait for them use memory
+    // Answers all reads: one that is never answered never frees its memory.
+    for (int chunk = 3; chunk < 8; chunk++) ground.Arrive(chunk, {});
 }
 
-// A few megabytes, which a host with a modified game could expand into gigabytes.
+// Packed, a wholly swept chunk is small. But its pages would take 540 MB if they didn't share one array, and
+// a modified host could send many such chunks.
 TEST(CrewGround, AWhollySweptChunkArrivesWithoutFillingTheMemory) {
     auto swept = Swept(3, 0);
     swept->pages.resize(VaelCleanMask::PageKeys, swept->pages[0]);
@@ -62,7 +64,7 @@ TEST(CrewGround, AWhollySweptChunkArrivesWithoutFillingTheMemory) {
     PeakMegabytes();
     double before = PeakMegabytes();
     auto chunk = CrewGround::Unpack(packed);
-    EXPECT_LT(PeakMegabytes(), before + 400); // the sanitizers keep freed memory for a while
+    EXPECT_LT(PeakMegabytes(), before + 400); // a high limit, as sanitizers keep freed memory for a while
     ASSERT_EQ(chunk->pages.size(), size_t(VaelCleanMask::PageKeys));
     EXPECT_EQ(chunk->pages.back().raw->back(), 0);
 }

@@ -1,5 +1,5 @@
-// Files written by somebody else, or damaged by a bad disk. Whatever is in them, the game either reads or
-// refuses them, and whatever it has read it can play with and save again.
+// Files that were damaged, or written by another program. The game either refuses them, or can play with what
+// it has read and save it again.
 #include "BusySave.h"
 #include "Damage.h"
 #include "TestMoon.h"
@@ -72,15 +72,16 @@ protected:
     }
     ~DamagedFiles() override { std::filesystem::remove_all(folder); }
 
-    /// Damages one good file in one way after another and reads it, for `VAEL_DAMAGE_SECONDS` or a moment.
-    /// The only error allowed is the one for damaged data.
+    /// Reads a good file, and then copies of it with random damage: for as many seconds as the environment
+    /// variable `VAEL_DAMAGE_SECONDS` says, otherwise for a moment. Reading a copy may throw `InvalidData`,
+    /// but nothing else.
     void Feed(const char* name, const Bytes& good, const std::function<void(const Bytes&)>& read) {
         const char* wanted = std::getenv("VAEL_DAMAGE_SECONDS");
         double seconds = wanted ? std::atof(wanted) : 0.15;
         std::mt19937 random(wanted ? std::random_device()() : 5);
         EXPECT_NO_THROW(read(good)) << name;
         int rounds = 0, refused = 0;
-        constexpr int Fewest = 4; // even if the machine is busy
+        constexpr int Fewest = 4; // copies that are always read, however slow the computer is
         for (Stopwatch watch; rounds < Fewest || watch.Milliseconds() < seconds * 1000; rounds++) {
             Bytes spoiled = Damaged(good, random);
             if (wanted) Put(last, spoiled); // left behind if reading it crashes
@@ -205,7 +206,7 @@ TEST_F(DamagedFiles, SideFilesOfAWorld) {
         VaelLooseDustSnapshot again;
         world->Snapshot(again);
         Writer writer;
-        writer(again); // not repaired, because these places go straight into the world
+        writer(again); // needs no `Mend`, since invalid places in the file were ignored
     });
 }
 
@@ -244,9 +245,9 @@ TEST_F(DamagedFiles, WhatThePlayerHasBesideTheirWorlds) {
     VaelUserSettings().Save();
     Preferences::SetInt("Halvane.SaveSlot", 2);
     Preferences::Save();
-    Preferences::SetFolder(folder); // waits until it is written
+    Preferences::SetFolder(folder); // waits until the file is written
     Feed("preferences.json", files::Read(preferences), [&](const Bytes& file) {
-        Preferences::SetFolder(""); // waits until the last ones are written
+        Preferences::SetFolder(""); // waits until the previous preferences are written
         Put(preferences, file);
         Preferences::SetFolder(folder);
         VaelUserSettings::Load();
@@ -297,7 +298,8 @@ TEST_F(DamagedFiles, WhatThePlayerHasBesideTheirWorlds) {
          [](const Bytes& file) { VaelRegionGrid::Read(file, 1); });
 }
 
-// Found by damaging pictures: the sanitizers noticed what the decoder did with one.
+// If a picture's data begins with an empty part, the picture library passes a null pointer to `memcpy`, which
+// sanitizers report. `Picture.cpp` prevents that.
 TEST_F(DamagedFiles, APictureMayBeginWithAnEmptyPart) {
     Picture(9, 7).SavePng(folder + "/picture.png");
     Bytes file = files::Read(folder + "/picture.png");

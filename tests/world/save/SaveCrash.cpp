@@ -15,7 +15,7 @@ namespace {
 
 std::atomic<int> count = 0, deadline = 0;
 std::atomic<long> room = -1;
-std::atomic<int> flushes = 0; // counts down to the folder whose flush is refused
+std::atomic<int> flushes = 0; // flushes of folders up to the one that fails; 0 for none
 std::atomic<bool> stalled = false;
 std::atomic<int> looks = 0, firstRefused = 0, refusals = 0;
 std::array<std::atomic<bool>, 4096> ofWorlds; // whether a descriptor belongs to a world's file
@@ -31,7 +31,7 @@ bool OnDisk(int file) {
     return fstat(file, &facts) == 0 && S_ISREG(facts.st_mode);
 }
 
-/// Stores access their files through the folder that they keep open.
+/// Whether a path leads to a world's file: stores access these through the folder that they keep open.
 bool OfWorld(const char* path) { return std::string_view(path).starts_with("/proc/self/fd/"); }
 
 bool Refused() {
@@ -68,7 +68,7 @@ ssize_t write(int file, const void* bytes, size_t length) {
     static auto real = Real<ssize_t (*)(int, const void*, size_t)>("write");
     if (!OnDisk(file)) return real(file, bytes, length);
     Operation();
-    while (stalled && file > 2) usleep(1000); // but not the test's own output
+    while (stalled && file > 2) usleep(1000); // the test's own output doesn't wait
     if (room >= 0) {
         if (room == 0) {
             errno = ENOSPC;

@@ -1,21 +1,23 @@
 #pragma once
 
-/// Stops this program before one of its next file operations, as a power cut would, or makes the disk refuse
-/// them. The whole test program's system calls pass through here.
+/// Simulates power cuts, and disks that are full, slow or faulty. Most file operations of the test program
+/// pass through `SaveCrash.cpp`.
 namespace savecrash {
 
-/// Ends the program before the operation with this number, counted from 1; 0 for never. Restarts the count.
+/// Ends the program before the operation with this number, counted from 1; 0 for never. Only writes, flushes,
+/// and renaming, linking or deleting files count. Restarts the count.
 void DieBefore(int operation);
 /// Fills up the disk after this many more bytes; −1 for never.
 void FullAfter(long bytes);
-/// Makes the disk refuse to flush a folder: the one with this number from now on, counted from 1; 0 for
-/// never.
+/// Makes one of the next flushes of folders fail: 1 for the very next, 0 for none.
 void RefuseFlush(int folder);
-/// Makes every write wait until this is taken back.
+/// `Stall(true)` makes every write to a file wait until `Stall(false)`.
 void Stall(bool stalls);
-/// Makes the disk refuse `count` accesses to opened worlds, beginning with number `look`, counted from 1.
-/// Restarts the count.
+/// Looking for, opening or reading a file of an opened world fails `count` times, from the `look`-th time on;
+/// 1 is the next. `Looks` starts again at 0.
 void Refuse(int look, int count);
-int Looks(); ///< accesses since the count was restarted
+/// How often the game has tried to look for, open or read files of opened worlds since the last call of
+/// `Refuse`.
+int Looks();
 
 } // namespace savecrash

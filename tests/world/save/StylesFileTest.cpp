@@ -39,12 +39,12 @@ TEST(StylesFile, KeepsTheStylesOfFoundationsBesideTheSave) {
     EXPECT_FALSE(files::Exists(path)) << "nothing in this world has a style";
 
     file.Write(folder, Base({0, 3, 4}));
-    VaelLooseDustSnapshot read = Base({0, 0, 0, 0}); // the last one is newer than the file
+    VaelLooseDustSnapshot read = Base({0, 0, 0, 0}); // the last foundation isn't in the file
     read.foundationStyle = 2;
     StylesFile().Read(folder, read);
     EXPECT_EQ(StylesOf(read), (std::vector{0, 3, 4, 2, 0}));
 
-    // Whatever is wrong with the file, the world loads in its own style.
+    // If the file is damaged, all foundations get the style in which the world builds new ones.
     std::vector<uint8_t> whole = files::Read(path), foreign = whole, endless = whole;
     foreign[0] ^= 1;
     std::fill_n(endless.begin() + 8, 4, uint8_t(255));

@@ -52,7 +52,7 @@ std::shared_ptr<VaelChunkSnapshot> Chunk(int id, int cleaned) {
     return chunk;
 }
 
-/// A save that is defined by one number: its money, the states and the dust all follow from it.
+/// Saves a world in which the money, the region states and the dust all follow from one number.
 Task<void> Save(VaelProgressStore& store, int number, std::vector<int> chunks = {3, 4}) {
     auto states = std::make_shared<VaelProgressStore::States>(Regions);
     (*states)[size_t(number % Regions)] = VaelRegionState::Completed;
@@ -63,7 +63,8 @@ Task<void> Save(VaelProgressStore& store, int number, std::vector<int> chunks = 
     return store.Save(states, snapshots, world);
 }
 
-/// The number of the save that a folder contains, or −1 for none; fails if its parts don't belong together.
+/// Returns the number of the save that a store has found, or −1 for none. The test fails if the save's parts
+/// don't belong together.
 int Number(VaelProgressStore& store) {
     if (store.IsNew()) return -1;
     int number = int(store.Found()->wallets.at(0).dollars.ToDouble());
@@ -148,7 +149,7 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
     struct Case {
         const char* name;
         void (*damage)(const Folder&);
-        int found; ///< the save, −1 for a new world, −2: refused
+        int found; ///< the number of the save that is found; −1: a new world, −2: refused
     } cases[] = {
         {"nothing", [](const Folder&) {}, 2},
         {"the manifest is cut off", [](const Folder& f) { truncate((f / "session.vael").c_str(), 200); }, 1},
@@ -162,7 +163,7 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
         {"a size that can't be",
          [](const Folder& f) {
              std::vector<uint8_t> bytes = files::Read(f / "session.vael");
-             bytes[7] = 0x20; // half a billion
+             bytes[7] = 0x20; // the header now says half a billion bytes
              files::Write(f / "session.vael", bytes);
          },
          1},
@@ -192,12 +193,13 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
         EXPECT_EQ(Number(*store), test.found);
         EXPECT_EQ(store->Recovered().empty(), test.found != 1);
         if (test.found != 1) continue;
-        // The damaged manifest must not become the only backup, but must be kept for a game that can read it.
+        // The damaged manifest mustn't replace the good backup, but a copy of it must be kept, in case
+        // somebody can still repair it.
         bool damaged = files::Exists(folder / "session.vael");
         Save(*store, 3).Result();
         auto kept = files::ListFolders(folder.path);
         ASSERT_EQ(kept.size(), size_t(damaged));
-        // Together with all the ground that it refers to.
+        // The chunk files that the damaged manifest names are kept with it.
         if (damaged) EXPECT_TRUE(std::ranges::includes(files::ListFiles(folder / kept[0].c_str()), before));
         store.reset();
         truncate((folder / "session.vael").c_str(), 100);
@@ -205,7 +207,7 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
     }
 }
 
-// The backup still has this game's version, but playing it would destroy what the newer game has saved.
+// The backup could still be read, but playing it would destroy what the newer game has saved.
 TEST(VaelProgressStore, ASaveOfANewerGameIsLeftAlone) {
     Folder folder;
     {
@@ -231,7 +233,7 @@ TEST(VaelProgressStore, GroundWhoseFileIsLostComesBackAsItLookedFromAfar) {
         auto store = Open(folder.path);
         auto world = std::make_shared<VaelLooseDustSnapshot>();
         auto states = std::make_shared<VaelProgressStore::States>(Regions);
-        for (int i = 0; i < 2; i++) // so that both manifests refer to the same files
+        for (int i = 0; i < 2; i++) // so that the manifest and its backup refer to the same files
             store->Save(states, {Chunk(3, HalfClean), Chunk(4, HalfClean)}, world).Result();
         gone = store->Current()->chunks.at(3).file;
         damaged = store->Current()->chunks.at(4).file;
@@ -256,9 +258,9 @@ TEST(VaelProgressStore, GroundWhoseFileIsLostComesBackAsItLookedFromAfar) {
     }
 }
 
-// A disk that is waking up, or a network folder: whatever fails once is tried again, and whatever keeps
-// failing is refused. An older save, the ground as it looks from afar or an empty list of mugs must not be
-// mistaken for the real thing.
+// Reading may fail once, as while a disk wakes up: then it is tried again. If it keeps failing, that is an
+// error. The store mustn't go on with an older save, with coarser ground, or without the mugs that lie about,
+// which are saved in a file of their own.
 TEST(VaelProgressStore, ADiskThatCantBeReadLosesNothing) {
     Folder folder;
     {
@@ -306,7 +308,7 @@ TEST(VaelProgressStore, AFullDiskLosesNothingAndFreesWhatItTook) {
         EXPECT_TRUE(save.Failed()) << room;
         EXPECT_EQ(folder.ChunkFiles(), 2) << room;
     }
-    Save(*store, 2, {}).Result(); // the chunks that failed are saved as well
+    Save(*store, 2, {}).Result(); // also saves the chunks of the failed attempts
     store.reset();
     EXPECT_EQ(Number(folder.path), 2);
 }
@@ -315,8 +317,8 @@ TEST(VaelProgressStore, ADiskThatRefusesToFlushLosesNoGround) {
     Folder folder;
     auto store = Open(folder.path);
     Save(*store, 1).Result();
-    for (int number : {2, 3}) {    // after the second save, the backup is like this, too
-        savecrash::RefuseFlush(2); // after the manifest has got its name
+    for (int number : {2, 3}) {    // twice: then the backup, too, is a save whose flush failed
+        savecrash::RefuseFlush(2); // the flush after the manifest was renamed
         auto save = Save(*store, number);
         save.Wait();
         EXPECT_TRUE(save.Failed());
@@ -325,8 +327,8 @@ TEST(VaelProgressStore, ADiskThatRefusesToFlushLosesNoGround) {
     EXPECT_EQ(Number(folder.path), 3);
 }
 
-/// Started by the next test as a separate program: saves until it dies, and reports which saves were
-/// complete.
+/// Run by the next test as a separate program: saves three times, unless it dies before that, and writes the
+/// number of the last complete save into a file.
 TEST(VaelProgressStore, DISABLED_SavesUntilItDies) {
     const char *path = std::getenv("VAEL_STORE"), *operation = std::getenv("VAEL_DIE_BEFORE");
     ASSERT_TRUE(path && operation);
@@ -341,11 +343,12 @@ TEST(VaelProgressStore, DISABLED_SavesUntilItDies) {
 }
 
 TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
-    std::string self = Format("/proc/{}/exe", getpid()); // for a shell: the folder's name may have blanks
+    // The program's own path might contain blanks, which would need quotes in the command below.
+    std::string self = Format("/proc/{}/exe", getpid());
     struct Start {
         const char* name;
         void (*damage)(const std::string& world);
-        int save; ///< the one that can be read afterwards
+        int save; ///< the number of the save that can be read afterwards
     } starts[] = {
         {"sound", [](auto&) {}, 9},
         {"manifest cut off", [](auto& world) { truncate((world + "/session.vael").c_str(), 200); }, 8},
@@ -354,8 +357,8 @@ TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
     };
     int died = 0;
     size_t ended = 0;
-    // Three saves are about 90 operations: the test tries every ninth of them, each time from another
-    // starting point, or all of them from everywhere with VAEL_KILL_EVERY=1.
+    // Each turn kills the program nine file operations later than the turn before, and begins with the next
+    // of the `starts`. VAEL_KILL_EVERY=1 tries one operation after another, with all `starts`.
     const char* chosen = std::getenv("VAEL_KILL_EVERY");
     int every = chosen ? std::atoi(chosen) : 9;
     for (int turn = 0; turn < 4 * 400 / every; turn++) {
@@ -381,7 +384,7 @@ TEST(VaelProgressStore, KilledAtAnyMomentItKeepsTheLastReportedSave) {
             files::Exists(world + ".done") ? std::atoi(files::ReadText(world + ".done").c_str()) : start.save;
         int found = Number(world);
         EXPECT_TRUE(found == reported || found == std::max(reported + 1, 10)) << found << " for " << reported;
-        if (WEXITSTATUS(result) != 7) { // it reached its end
+        if (WEXITSTATUS(result) != 7) { // the program reached its end
             if (++ended == std::size(starts)) break;
             continue;
         }
@@ -413,7 +416,7 @@ TEST(ChunkFile, RefusesWhatNoGameWrites) {
         if (i % 3 == 0) spoiled.resize(random() % spoiled.size());
         files::Write(path, spoiled);
         try {
-            chunkfile::Read(path, 5); // the hash in the header isn't read
+            chunkfile::Read(path, 5); // may succeed, as the hash in the header isn't checked
         } catch (const InvalidData&) {
         }
     }

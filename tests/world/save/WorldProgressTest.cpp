@@ -108,7 +108,7 @@ TEST_F(SavedMoon, ComesBackAsItWasLeft) {
 
 TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     VaelWorld& moon = Start();
-    TestMoon::Frames(600); // until after the save at the start
+    TestMoon::Frames(600); // ten seconds, so that no earlier save delays the next one
     int shown = 0;
     EventToken counting = moon.progress.SaveShown.Add([&](const Task<void>&) { shown++; });
     for (int i = 0; i < 20; i++) moon.progress.Save();
@@ -133,7 +133,7 @@ TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     EXPECT_FALSE(moon.progress.PendingSave().Failed()) << "it has tried again";
 }
 
-// The disk is waking up, far away or very busy, while somebody builds and walks on.
+// The disk doesn't respond for a while, as when it has to wake up, and the player plays on.
 TEST_F(SavedMoon, ASlowDiskOnlyDelaysSaving) {
     VaelWorld& before = Start();
     before.strokes.CleanAt(before.ground.Terrain()->Point(Normalize(Place)), 6, 1);
@@ -171,7 +171,7 @@ TEST_F(SavedMoon, DevelopersPutAllDustBackAndLoseNothingElse) {
     moon.progress.SaveUntouched().Wait();
     EXPECT_FALSE(moon.progress.PendingSave().Failed());
     moon.strokes.CleanAt(moon.ground.Terrain()->Point(Normalize(Place)), 6, 1);
-    moon.progress.Save(true).Wait(); // whatever is played before it is loaded again doesn't count
+    moon.progress.Save(true).Wait(); // saves nothing: the world must be loaded anew first
     End();
 
     VaelWorld& after = Start();
@@ -198,7 +198,7 @@ TEST_F(SavedMoon, AnUnreadableSaveStaysAndTheWorldSaysSo) {
     EXPECT_EQ(std::filesystem::file_size(world + "/session.vael"), 50u);
 }
 
-// Nothing else can tell players which file locks them out, and that they can do without it.
+// Players must be told which file keeps a world from loading, and whether they can play without it.
 TEST_F(SavedMoon, AFileThatCanNeverBeReadIsNamedAndMayBeMovedAway) {
     Start().progress.Save(true).Result();
     Decimal balance = world->money.Balance();
@@ -207,7 +207,7 @@ TEST_F(SavedMoon, AFileThatCanNeverBeReadIsNamedAndMayBeMovedAway) {
     auto damaged = [&](const std::string& path) {
         VaelProgressStore::FinishAll();
         std::filesystem::remove(path);
-        if (path.ends_with("session.vael")) // both exist but can't be read, as on a faulty disk
+        if (path.ends_with("session.vael")) // either way, it exists but can't be read, as on a faulty disk
             std::filesystem::create_symlink(path, path);
         else
             std::filesystem::create_directory(path);
@@ -233,7 +233,8 @@ TEST_F(SavedMoon, AFileThatCanNeverBeReadIsNamedAndMayBeMovedAway) {
     EXPECT_FALSE(damaged(save)) << "an empty world would begin";
 }
 
-// In all others the film is still to come, and a player who leaves in the middle of it sees it again.
+// In older versions, `slot.json` doesn't say whether the film at the end of the game was seen. The film then
+// counts as seen if the world is finished.
 TEST_F(SavedMoon, OfAnEarlierVersionOnlyFinishedWorldsHaveShownTheFilm) {
     for (bool finished : {false, true}) {
         Start();
@@ -248,7 +249,8 @@ TEST_F(SavedMoon, OfAnEarlierVersionOnlyFinishedWorldsHaveShownTheFilm) {
     }
 }
 
-// Somebody finishes a section there, and the world is saved many times before the disk works again.
+// The file of a cleaned chunk can't be read for a while. Meanwhile, a section there is finished, and the
+// world is saved several times.
 TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
     VaelWorld& before = Start();
     ASSERT_GT(before.strokes.CleanAt(before.ground.Terrain()->Point(Normalize(Place)), 6, 1), 0);
@@ -282,7 +284,7 @@ TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
     EXPECT_EQ(after.dust.RemainingAt(Normalize(Place)), 0);
 }
 
-// An incomplete world must not replace the good one.
+// An incomplete world must not replace the good save.
 TEST_F(SavedMoon, AWorldThatFailsToStartIsNotSaved) {
     VaelWorld& before = Start();
     VaelLooseDustSnapshot save;
@@ -326,7 +328,7 @@ TEST_F(SavedMoon, OlderWorldsMakeRoomForStationsAndLoseNothingElse) {
     };
     build(1, structure::Foundation, {0, 0, 0});
     build(2, structure::Foundation, {60, 0, 0});
-    build(3, structure::Packager, {70, 1, 0}, 1); // wherever it is, it rests on the first one
+    build(3, structure::Packager, {70, 1, 0}, 1); // far from the station, but it rests on foundation 1
     build(4, structure::Garage, {3, 0, 3});
     old.ownedVehicles = {{.garage = StructureId(4), .vehicle = 4, .owner = "local"}};
     old.vehicles = {{StorageId::Packager(StructureId(3), "crew-7"), 5, 100}};

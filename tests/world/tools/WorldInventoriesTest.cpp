@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// A player with three tools and all slots.
+/// A player with three tools and all six slots.
 class Belt : public TestShop {
 public:
     Belt() {
@@ -39,7 +39,7 @@ TEST(WorldInventories, ANewPlayerHoldsTheFirstTool) {
     EXPECT_EQ(world->inventories.HeldTool("local")->toolId, "toothbrush");
     EXPECT_EQ(world->inventories.Capacity("local"), 1);
     EXPECT_EQ(world->inventories.LoadoutToolId("local", 0), "toothbrush");
-    EXPECT_EQ(world->inventories.LoadoutToolId("local", 1), ""); // locked
+    EXPECT_EQ(world->inventories.LoadoutToolId("local", 1), ""); // the slot is locked
     EXPECT_FALSE(world->inventories.SelectLoadoutSlot("local", 1));
     EXPECT_EQ(world->inventories.HeldTool(" "), nullptr);
 }
@@ -56,7 +56,7 @@ TEST(WorldInventories, DustStaysInTheContainerOfItsTool) {
     EXPECT_EQ(inventories.Kilograms("local"), 0);
     EXPECT_EQ(inventories.ContainerKilograms("local", "household_broom"), 6);
     inventories.Add("local", 0.4);
-    EXPECT_TRUE(inventories.TryClearEquipmentSlot("local", 0)); // empty hands
+    EXPECT_TRUE(inventories.TryClearEquipmentSlot("local", 0)); // leaves the player's hands empty
     EXPECT_EQ(inventories.Capacity("local"), 0);
     EXPECT_EQ(inventories.Add("local", 1), 0);
     EXPECT_EQ(inventories.ContainerKilograms("local", "toothbrush"), 0.4);
@@ -72,7 +72,7 @@ TEST(WorldInventories, AssignsToolsToSlots) {
     EXPECT_EQ(belt.Assign("toothbrush", 0), "Equipped in slot 1.");
     EXPECT_EQ(changes, 0);
     EXPECT_EQ(belt.Assign("hand_brush", 3), "Hand brush assigned to slot 4.");
-    EXPECT_EQ(belt.Assign("toothbrush", 0), "Equipped in slot 1."); // into the hand
+    EXPECT_EQ(belt.Assign("toothbrush", 0), "Equipped in slot 1."); // takes the toothbrush in hand again
     EXPECT_EQ(belt.Assign("toothbrush", 3), "Toothbrush assigned to slot 4. Items swapped.");
     EXPECT_THAT(belt.Slots(), ElementsAre("hand_brush", "", "", "toothbrush", "", ""));
     EXPECT_EQ(belt.Assign("household_broom", 3),
@@ -96,7 +96,7 @@ TEST(WorldInventories, ContainersGrowWithTiersAndUpgrades) {
     inventories.PlayerContainerTiers("local")["toothbrush"] = 2;
     belt->upgrades.SetTreeLevels("local", {{"clean.compactor", 2}});
     EXPECT_DOUBLE_EQ(inventories.Capacity("local"), 4 * 1.3);
-    inventories.PlayerContainerTiers("local")["toothbrush"] = 7; // the largest that exists
+    inventories.PlayerContainerTiers("local")["toothbrush"] = 7; // counts as the largest tier that exists
     EXPECT_DOUBLE_EQ(inventories.Capacity("local"), 8 * 1.3);
 
     inventories.SetTrialEquipment("local", 800, 20);
@@ -127,7 +127,7 @@ TEST(WorldInventories, OnlyNewPlayersStartEmptyHanded) {
     TestShop world;
     EXPECT_TRUE(world->inventories.StartEmptyHanded("crew-7"));
     EXPECT_EQ(world->inventories.HeldTool("crew-7"), nullptr);
-    EXPECT_TRUE(world->inventories.TryAssignTool("crew-7", "toothbrush", 0)); // it still belongs to them
+    EXPECT_TRUE(world->inventories.TryAssignTool("crew-7", "toothbrush", 0)); // the player still owns it
 
     VaelLooseDustSnapshot save;
     save.upgrades = {{.player = "crew-8", .tools = {{"hand_brush"}}, .slots = {{"hand_brush"}}}};

@@ -16,7 +16,7 @@ TEST(WorldStorages, MovesWhatFits) {
     EXPECT_EQ(storages.Transfer(bin, dock, 100), 0);
     EXPECT_EQ(storages.Transfer(bin, bin, 1), 0);
     EXPECT_EQ(storages.Take(dock, 2), 2);
-    storages.Register(dock, 50); // it already exists
+    storages.Register(dock, 50); // changes nothing, because it already exists
     EXPECT_EQ(storages.Capacity(dock), 5);
     storages.RaiseCapacity(dock, 50);
     storages.RaiseCapacity(dock, 10);
@@ -39,5 +39,5 @@ TEST(CrewStorages, GuestsSeeTheHostsMachines) {
     crew.Play(1);
     EXPECT_EQ(crew.guest->storages.Kilograms(StorageId::Kind::Packager, packager), 7);
     EXPECT_FALSE(crew.guest->storages.Has(gone));
-    EXPECT_TRUE(crew.guest->storages.Has(cart)); // it only concerns this player
+    EXPECT_TRUE(crew.guest->storages.Has(cart)); // belongs to no structure, so the guest keeps it
 }

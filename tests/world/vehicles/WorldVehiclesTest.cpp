@@ -26,7 +26,7 @@ const Quat Level(1, 0, 0, 0);
 const PlayerId Anna("local"), Ben("crew-7");
 using Upgrade = WorldVehicles::Upgrade;
 
-/// A save with one garage and $10,000.
+/// A save with one garage.
 VaelLooseDustSnapshot Garages() {
     VaelLooseDustSnapshot save;
     save.structures.push_back({.id = Garage,
@@ -57,7 +57,7 @@ struct GarageCrew : TestCrew {
     }
     std::array<Member*, 3> Members() { return {&host, &guest, &other}; }
 
-    /// How many machines simulate it.
+    /// How many computers simulate a vehicle.
     int Runners(StorageId id) {
         int count = 0;
         for (Member* member : Members()) count += (*member)->vehicles.holders.Runs(id);
@@ -145,11 +145,11 @@ TEST(WorldVehicles, LevelsArePaidOnceAndWidenTheHopper) {
     StorageId push = StorageId::Vehicle(Garage, Push, Anna), van = StorageId::Vehicle(Garage, Van, Anna);
     Decimal before = town->money.Balance();
     EXPECT_TRUE(town.vehicles.TryUpgrade(Anna, push, Upgrade::Hopper, 0));
-    EXPECT_EQ(before - town->money.Balance(), 100); // half of $200, because it is a cheap one
+    EXPECT_EQ(before - town->money.Balance(), 100); // half of $200, because the vehicle is cheap
     EXPECT_FALSE(town.vehicles.TryUpgrade(Anna, push, Upgrade::Hopper, 0)); // a second click
     EXPECT_NEAR(town->storages.Capacity(push), 130, 1e-9);
-    EXPECT_FALSE(town.vehicles.TryUpgrade(Anna, van, Upgrade::Hopper, 0)); // it has none
-    EXPECT_FALSE(town.vehicles.TryUpgrade(Ben, push, Upgrade::Speed, 0));  // it belongs to somebody else
+    EXPECT_FALSE(town.vehicles.TryUpgrade(Anna, van, Upgrade::Hopper, 0)); // only sweepers have this upgrade
+    EXPECT_FALSE(town.vehicles.TryUpgrade(Ben, push, Upgrade::Speed, 0));  // belongs to Anna
     EXPECT_TRUE(town.vehicles.TryUpgrade(Anna, van, Upgrade::Cruise, 0));
     EXPECT_EQ(town.vehicles.TryUpgrade(Anna, van, Upgrade::Cruise, 1).Text(), "Fully upgraded.");
 }
@@ -166,7 +166,7 @@ TEST(WorldVehicles, ASiloTakesWhatFits) {
     town->storages.Add(StorageId::Silo(Garage, Ben), 5'650);
     EXPECT_TRUE(town.vehicles.silos.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved));
     EXPECT_EQ(moved, 50);
-    EXPECT_FALSE(town.vehicles.silos.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved)); // full
+    EXPECT_FALSE(town.vehicles.silos.UnloadIntoGarage(Anna, vehicle, Garage, 300, moved)); // the silo is full
     EXPECT_EQ(town->storages.Kilograms(vehicle), 50);
     EXPECT_EQ(town.vehicles.silos.Kilograms(Garage), 6'000);
 }
@@ -206,8 +206,6 @@ TEST(WorldVehicles, OldSavesKeptTheirVehiclesInTheGarage) {
     EXPECT_FALSE(world->storages.Has("garage/7/0"));
 }
 
-// In a crew
-
 TEST(WorldVehicles, GuestsBuyAndTheHostCounts) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
@@ -236,8 +234,8 @@ TEST(WorldVehicles, GuestsBuyAndTheHostCounts) {
     EXPECT_EQ(crew.Runners(id), 0);
 }
 
-/// When a connection breaks, everything on its way is lost. Afterwards both machines must own the same, and
-/// it must have been paid once.
+/// When a connection breaks, all messages on their way are lost. Afterwards, guest and host must agree on
+/// what was bought, and it must have been paid for once.
 TEST(WorldVehicles, WhatIsBoughtAsALineBreaksIsBoughtOnce) {
     enum class Lost { Request, Answer, Line };
     for (Lost lost : {Lost::Request, Lost::Answer, Lost::Line}) {
@@ -276,7 +274,8 @@ TEST(WorldVehicles, AGarageThatHasJustGoneTakesNoMoney) {
     EXPECT_EQ(refunded, 9'000 + (BuildCatalogue::Find(structure::Garage)->priceDollars + 1000) * 3 / 4);
     int refused = 0;
     crew.guest->crew.Refused.Add([&](uint32_t) { refused++; });
-    ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn)); // they doesn't know yet
+    // The guest hasn't heard yet that the garage is gone.
+    ASSERT_TRUE(crew.guest->vehicles.TryBuyVehicle(crew.guest.id, Garage, RideOn));
     crew.Play(2);
     EXPECT_EQ(crew.guest->money.Balance(), refunded);
     EXPECT_TRUE(crew.guest->vehicles.All().empty());
@@ -301,7 +300,7 @@ TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
         EXPECT_EQ((*taker)->storages.Kilograms(id), 200);
     }
 
-    // The borrower keeps sweeping, and their connection breaks: all dust but that of the last second is still
+    // The borrower sweeps on, and then their connection breaks. All dust that was reported before is still
     // there.
     crew.other->storages.Add(id, 50);
     crew.Play(2);
@@ -338,7 +337,7 @@ TEST(WorldVehicles, TwoMachinesDontRunOneForLong) {
     EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
     crew.Play(2);
     ASSERT_TRUE(crew.other->vehicles.holders.Runs(id));
-    // The borrower goes silent, the owner gets the vehicle back, and then the borrower reappears.
+    // The borrower's connection breaks, the owner gets the vehicle back, and then the connection is restored.
     crew.host->crew.Forget(crew.other.machine);
     crew.guest->crew.Forget(crew.other.machine);
     crew.Play(6);
@@ -361,7 +360,7 @@ TEST(WorldVehicles, WhoseLineWasBrokenLetsGoOfTheirsToo) {
     StorageId id = crew.Bought(crew.guest, Push);
     crew.Break(crew.guest, crew.host);
     crew.Play(2);
-    EXPECT_TRUE(crew.host->vehicles.holders.AskFor(id)); // it is standing there, and nobody is seen in it
+    EXPECT_TRUE(crew.host->vehicles.holders.AskFor(id)); // the host sees it standing there without a driver
     crew.Connect(crew.guest, crew.host);
     crew.Play(8);
     EXPECT_TRUE(crew.host->vehicles.holders.Runs(id));
@@ -391,7 +390,7 @@ TEST(WorldVehicles, WhatWasSweptWhileTheLineWasBrokenGoesHomeWithIt) {
 TEST(WorldVehicles, WhatItsOwnerSweptIsPaidIfAnotherHasWhatGoesHome) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
-    crew.Bought(crew.guest, Push); // it stays outside
+    crew.Bought(crew.guest, Push); // this one stays outside
     crew.Break(crew.guest, crew.host);
     crew.guest->storages.Add(id, 20);
     crew.Play(6);
@@ -407,7 +406,7 @@ TEST(WorldVehicles, WhatItsOwnerSweptIsPaidIfAnotherHasWhatGoesHome) {
 TEST(WorldVehicles, WhoTakesOneMayBeHeardBeforeWhoGaveIt) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
-    crew.guest->storages.Add(id, 10); // the taker will report it to the host
+    crew.guest->storages.Add(id, 10); // whoever takes the vehicle will report this dust to the host
     EXPECT_TRUE(crew.other->vehicles.holders.AskFor(id));
     crew.DeliverFrom(crew.other);
     std::deque<TestCrew::Message> late;
@@ -423,7 +422,8 @@ TEST(WorldVehicles, WhoTakesOneMayBeHeardBeforeWhoGaveIt) {
     EXPECT_EQ(crew.host->storages.Kilograms(id), 3);
 }
 
-// Their vehicle is somewhere else, and is reported before they are.
+// A guest's game reports their vehicle before it reports where they are. The host must not believe that they
+// are at the vehicle.
 TEST(WorldVehicles, WhoComesBackFarFromTheirsIsBelievedWhereTheyAre) {
     VaelLooseDustSnapshot saved;
     StorageId id;
@@ -432,12 +432,13 @@ TEST(WorldVehicles, WhoComesBackFarFromTheirsIsBelievedWhereTheyAre) {
         id = crew.Bought(crew.guest, RideOn);
         saved = SavedAndRead(*crew.host);
     }
-    saved.ownedVehicles[0].holder = {}; // they left
+    saved.ownedVehicles[0].holder = {}; // the guest has left
     TestCrew crew;
-    Frame::Run(400); // nobody remembers where they were
+    Frame::Run(400); // long enough for the host to forget where the guest was
     for (TestCrew::Member* member : {&crew.host, &crew.guest}) (*member)->Restore(saved);
     crew.guest->vehicles.Step();
-    crew.guest->vehicles.holders.NotePose(id, Pole + Up * 0.05f, Level); // its springs are compressed
+    // A parked vehicle moves a little on its springs.
+    crew.guest->vehicles.holders.NotePose(id, Pole + Up * 0.05f, Level);
     crew.Play(2);
     EXPECT_EQ(crew.host->vehicles.Find(id)->holder, crew.guest.id);
     EXPECT_EQ(crew.host->vehicles.Find(id)->position, Pole + Up * 0.05f);
@@ -447,13 +448,13 @@ TEST(WorldVehicles, WhoComesBackFarFromTheirsIsBelievedWhereTheyAre) {
 TEST(WorldVehicles, DustOfWhichOnlyTheHostKnowsStays) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
-    crew.host->storages.Add(id, 30); // a borrower swept it up, and their connection broke
+    crew.host->storages.Add(id, 30); // as if a borrower had swept it up before their connection broke
     crew.Play(2);
     for (auto* member : crew.Members()) EXPECT_EQ((*member)->storages.Kilograms(id), 30);
 }
 
-// A borrower keeps sweeping while their connection is broken, when its owner's machine already has the
-// vehicle back.
+// A borrower whose connection is broken sweeps on, although the owner's computer already has the vehicle
+// back.
 TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
@@ -461,7 +462,7 @@ TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
     crew.Play(2);
     crew.other->storages.Add(id, 50);
     crew.Play(2);
-    crew.other->storages.Add(id, 3); // nobody receives this
+    crew.other->storages.Add(id, 3); // not reported before the connection breaks
     crew.Break(crew.other, crew.host);
     crew.Play(6);
     crew.other->storages.Add(id, 20);
@@ -481,13 +482,13 @@ TEST(WorldVehicles, WhatWasSweptWhileAnotherTookItIsPaid) {
 }
 
 TEST(WorldVehicles, WhatWasUnloadedWithoutALineIsPaid) {
-    for (bool sentHome : {false, true}) { // otherwise a friend takes it
+    for (bool sentHome : {false, true}) { // if not, another guest takes the vehicle
         GarageCrew crew;
         StorageId id = crew.Bought(crew.guest, RideOn);
         crew.guest->storages.Add(id, 50);
         crew.Play(2);
         crew.Break(crew.guest, crew.host);
-        crew.guest->storages.Add(id, 30); // nobody receives this
+        crew.guest->storages.Add(id, 30); // swept without a connection
         double moved = 0;
         for (int frame = 0; frame < 8; frame++)
             std::ignore = crew.guest->vehicles.silos.UnloadIntoGarage(crew.guest.id, id, Garage, 10, moved);
@@ -551,7 +552,7 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
                     std::ignore = member->vehicles.silos.UnloadIntoGarage(member.id, id, Garage, 7, moved);
                 break;
             }
-            case 5: { // the driver's connection breaks, and somebody else may take it
+            case 5: { // the driver's connection breaks, and the host sometimes takes the vehicle
                 crew.Deliver();
                 auto& driver = random() % 2 ? crew.guest : crew.other;
                 if (crew.host->vehicles.Find(id)->holder != driver.id || !driver->vehicles.holders.Runs(id))
@@ -568,7 +569,7 @@ TEST(WorldVehicles, RandomGamesLeaveOneRunnerAndNoDustBehind) {
                 crew.Play(1);
             }
             if (random() % 2) crew.DeliverMixed(random);
-            if (crew.Runners(id) > 1) crew.Play(8); // while two machines have it, each may sweep
+            if (crew.Runners(id) > 1) crew.Play(8); // until only one computer still runs it
         }
         crew.Play(12);
         EXPECT_LE(crew.Runners(id), 1) << seed;

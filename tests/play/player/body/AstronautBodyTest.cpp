@@ -19,7 +19,7 @@
 
 namespace {
 
-/// A crewmate in the real game's scene, standing on thin air.
+/// A crewmate in the real game's scene, 1 km above the ground, who moves as if on it.
 struct Crewmate {
     explicit Crewmate(Vec3 velocity = Vec3(0))
         : body(SceneObject::Create("crewmate")), visual(AddAstronaut(body)) {
@@ -60,14 +60,14 @@ TEST(AstronautBody, FeetStandStillOnTheGroundInAWalk) {
         }
         EXPECT_GT(steps, 10) << pace;
         EXPECT_LT(slid / steps, 0.25f * pace / 60) << pace; // a rolling sole moves its toes a little
-        EXPECT_GT(low, 0.03f) << pace;                      // and never sinks in
+        EXPECT_GT(low, 0.03f) << pace;                      // the toes never sink into the ground
     }
 }
 
 TEST(AstronautBody, StandsInTheDustAndLeavesSteps) {
     TestGame game;
     auto& visual = *game.Player().Object().Get<VaelPlayerVisual>();
-    auto boots = [&] { // above the top of the dust
+    auto boots = [&] { // how many metres the soles are above the dust
         SceneObject* foot = visual.animator->Object().FindDeep("Foot.L");
         Vec3 normal, up = game.Player().Up(), rock = game.World().dust.BedrockPoint(foot->Position(), normal);
         return Dot(Way(DVec3(rock), visual.animator->Object().ExactPosition()), up) -

@@ -26,7 +26,7 @@ using AstronautAppearance = LookTest;
 TEST_F(AstronautLook, TravelsAsText) {
     EXPECT_EQ(VaelAstronautLook().Encode(), "0;8CEDFF;C47513");
     struct Case {
-        const char *text, *again; ///< null: it can't be read
+        const char *text, *again; ///< `again`: what the decoded look encodes to; null if the text is invalid
     };
     for (Case c :
          {Case{"0;8CEDFF;C47513", "0;8CEDFF;C47513"}, Case{" +3 ;1AE;fff", "3;11AAEE;FFFFFF"},
@@ -47,7 +47,7 @@ TEST_F(AstronautLook, IsKeptAndToldToAllWhoShowIt) {
     VaelAstronautLook::SetLocal(mine, false);
     EXPECT_EQ(told, 1);
     EXPECT_EQ(VaelAstronautLook::Local().Encode(), "7;8CEDFF;FF4000");
-    VaelAstronautLook::ResetState(); // as at the next start, because it wasn't saved
+    VaelAstronautLook::ResetState(); // as when the game starts again: the look wasn't saved
     EXPECT_EQ(VaelAstronautLook::Local().eyes, 0);
 
     VaelAstronautLook::SetLocal(mine, true);

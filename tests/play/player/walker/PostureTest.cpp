@@ -46,7 +46,7 @@ protected:
     Ref<SceneObject> thing;
 };
 
-// This happens next to a vehicle on a slope, where the ground may be higher than the vehicle.
+// A player who gets out of a vehicle on a slope may be put where the ground is higher than the vehicle.
 TEST_F(PostureTest, WhoIsPutIntoTheGroundStandsOnIt) {
     player.Teleport(player.Where().Offset({0, 3, 90}));
     game.Land();
@@ -61,7 +61,7 @@ TEST_F(PostureTest, WhoIsPutIntoTheGroundStandsOnIt) {
 TEST_F(PostureTest, WhatMovesUnderThePlayersFeetCarriesThem) {
     struct Case {
         const char* name;
-        Vec3 speed; // right, up, ahead
+        Vec3 speed; // metres per second to the right, up and ahead
         bool belt;
     };
     for (const Case& c : {Case{"sideways", {2, 0, 0}, false},
@@ -86,7 +86,7 @@ TEST_F(PostureTest, WhatMovesUnderThePlayersFeetCarriesThem) {
         player.Teleport(start.Offset({0, height, 0}));
         game.Land();
         DVec3 from = game.Position(), deckFrom = deck.ExactPosition();
-        float behind = 0; // how many metres the player isn't carried along
+        float behind = 0; // how many metres the player lags behind the deck
         for (int i = 0; i < 120; i++) {
             if (body) body->MoveTo(body->ExactPosition() + DVec3(velocity / 60.0f), body->Rotation());
             game.Frames(1);
@@ -192,7 +192,7 @@ TEST_F(PostureTest, FallsLiesAndGetsUpInTheSamePlace) {
 
 TEST_F(PostureTest, SeenFromBehindTheCameraGlidesWhenThePlayerGetsUp) {
     player.CycleView();
-    game.Seconds(1.5); // until the last fall is over
+    game.Seconds(1.5); // after an earlier test's fall, the player can't fall again for 1.2 s
     auto& fall = VaelRunOver::Of(player.Object());
     MoonPlace here = player.Where();
     ASSERT_TRUE(fall.Knock("a car", VaelRunOver::Launch(here.up, Cross(here.up, here.ahead) * 8.0f,

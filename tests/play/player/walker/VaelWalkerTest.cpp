@@ -19,7 +19,7 @@ using testing::Le;
 
 namespace {
 
-/// How far the player has got from where they stood when this was made.
+/// Measures how many metres the player has moved since this object was made.
 class Way {
 public:
     explicit Way(const TestGame& game)
@@ -35,7 +35,8 @@ private:
     Vec3 up, ahead;
 };
 
-/// A block in the player's way that ends with the test. Its height counts from the ground at its front.
+/// A block in the player's way until the end of its scope. Its front is `ahead` metres away, and rises
+/// `height` metres above the ground there; `lean` tilts it, in degrees.
 class Block {
 public:
     Block(const TestGame& game, float ahead, float height, float lean = 0) {
@@ -54,7 +55,8 @@ private:
     SceneObject& object = SceneObject::Create("block");
 };
 
-/// The player stands in front of the collector and looks at it; there is room to walk next to it.
+/// Turns the player to the right. Tests begin with the player facing the collector, and beside it there is
+/// room to walk.
 void TurnAside(const TestGame& game, float degrees = 90) {
     VaelWalker& player = game.Player();
     player.Face(AxisTurn(player.Up(), degrees) * player.Heading(), 0);
@@ -102,7 +104,8 @@ TEST(VaelWalker, LooksRoundWithTheMouseOnceTheLoadingScreenHasGone) {
     Vec3 heading = game.Player().Heading();
     game.MoveMouse({100, 0});
     EXPECT_GT(Angle(heading, game.Player().Heading()), 5);
-    ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); })); // workers take no game time
+    // Workers need real time, not game time.
+    ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); }));
     game.Land();
 }
 
@@ -248,7 +251,7 @@ TEST(VaelWalker, BoostsInTheAirAsOftenAsTheJetpackAllows) {
     game.Seconds(0.5);
     game.Press(Key::Space);
     EXPECT_TRUE(player.Thrusting());
-    game.Press(Key::Space); // does nothing more while it burns
+    game.Press(Key::Space); // the jetpack ignores the key while it burns
     EXPECT_EQ(player.BoostsLeft(), 1);
     game.Seconds(0.25);
     EXPECT_NEAR(Dot(player.OwnVelocity(), player.Heading()), 15, 0.3f);
@@ -382,7 +385,7 @@ TEST(VaelWalker, SeesFromTheEyesFromBehindAndFromTheFront) {
     EXPECT_NEAR(Length(eye() - player.Up() * 0.5f), 4.5f, 0.01f);
     EXPECT_LT(Dot(eye(), player.Heading()), -4);
     {
-        Block wall(game, -2 - 6, 4); // its back is 2 m behind the player
+        Block wall(game, -2 - 6, 4); // its side towards the player is 2 m behind them
         game.Frames(1);
         EXPECT_THAT(Length(eye() - player.Up() * 0.5f), AllOf(Ge(1.5f), Le(2.1f)));
     }
@@ -401,7 +404,8 @@ TEST(VaelWalker, TheCameraNeverEntersAHill) {
     TestGame game;
     game.Press(Key::C);
     game.Hold(Key::W);
-    for (int second = 0; second < 60; second++) { // up the valley's side and along it
+    // The player runs for a minute and keeps turning to the right, while the mouse lowers the camera.
+    for (int second = 0; second < 60; second++) {
         game.MoveMouse({second % 3 * 150.0f, 60});
         game.Seconds(1);
         Vec3 up = Normalize(Vec3(Eye(game)));
@@ -427,7 +431,7 @@ TEST(VaelWalker, LooksAtTheMoonFromAboveAndComesBack) {
     EXPECT_TRUE(player.Overview());
     EXPECT_NEAR(Length(Eye(game)), 6500, 1);
 
-    // a tap on the pad does the same
+    // A tap on the pad's up button does the same as M.
     game.Pad({});
     game.Pad(GamepadState().Press(PadButton::Up));
     game.Frames(2);
@@ -488,7 +492,7 @@ TEST(VaelWalker, RestsAndGetsUpInTheSamePlace) {
         EXPECT_NEAR(way.Up(), 0, 0.01f);
     }
     player.Rest(game.Position(), player.Object().Rotation(), player.Heading());
-    player.ReturnToStation(); // straight out of the player's bed
+    player.ReturnToStation(); // while the player is still resting
     game.Land();
     EXPECT_FALSE(player.Resting());
 }
@@ -552,7 +556,7 @@ TEST(VaelWalker, ComesBackToTheLastPlace) {
     game.Player().Teleport(game.Position() + DVec3(game.Player().Heading() * 30.0f), true);
     game.Land();
     DVec3 left = game.Position();
-    game.Player().BeginCloseUp(-game.Player().Heading()); // the player leaves from the look editor
+    game.Player().BeginCloseUp(-game.Player().Heading()); // the player leaves while the look editor is open
     game.Frames(5);
     Scenes::LoadNow("VaelPrototype");
     ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); }));

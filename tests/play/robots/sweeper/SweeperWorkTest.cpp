@@ -12,13 +12,13 @@
 
 namespace {
 
-/// The player's big sweeper stands on open ground.
+/// The game with a big sweeper that belongs to the player, on open ground.
 struct SweeperGame : RobotGame {
     explicit SweeperGame(float away, bool fresh = false) : RobotGame(away, structure::BigSweeperDock, fresh) {
         token = World().strokes.Collected.Add([this](const ToolStroke& stroke, double kilograms) {
             if (stroke.shape.robot == dock) taken += kilograms;
         });
-        MoonPlace aside = Beside(-16); // out of its way
+        MoonPlace aside = Beside(-16); // out of the sweeper's way
         Player().Place(DVec3(GroundAt(aside.position)) + DVec3(aside.up) * 1.2, aside.ahead, 0);
     }
     ~SweeperGame() { World().strokes.Collected.Remove(token); }
@@ -61,9 +61,11 @@ TEST(SweeperWork, WithoutACatcherItWaitsAtHomeWithAFullBin) {
     game.Remove(catcher);
 }
 
-// Its map covers a few hexes. Beyond them it finds its way one stretch at a time.
+// The sweeper's map covers only a few hexes. To go farther, it plans its route one stretch at a time.
 TEST(SweeperWork, ItGoesFarForDustAndComesHome) {
-    SweeperGame game(300, true); // other tests' robots need the sections that are finished here
+    // A fresh world isn't shared with other tests, whose robots need dust in the sections that are finished
+    // here.
+    SweeperGame game(300, true);
     WorldSections& sections = game.World().sections;
     Vec3 dock = game.World().structures.Find(game.dock)->position;
     const VaelRegions& regions = *sections.Regions();
@@ -81,7 +83,7 @@ TEST(SweeperWork, ItGoesFarForDustAndComesHome) {
 }
 
 TEST(SweeperWork, WhoStandsOnAPadMovesWithIt) {
-    SweeperGame game(300, true); // where others have swept, its lanes are too short
+    SweeperGame game(300, true); // a fresh world: where other tests have swept, lanes are too short for this
     ASSERT_TRUE(game.Reaches(RobotGame::State::Cleaning, 90)) << game.Status().Text();
     game.Seconds(3);
     const auto& rig = *game.Robot().Object().Get<VaelOrveltRig>();

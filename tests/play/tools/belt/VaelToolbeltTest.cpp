@@ -21,7 +21,7 @@ TEST(VaelToolbelt, KeysAndWheelTakeTools) {
     SweepingGame game;
     game.Press(Key::Digit2);
     EXPECT_EQ(InHand(game), "household_broom");
-    game.Press(Key::Digit5); // locked
+    game.Press(Key::Digit5); // this slot is locked
     EXPECT_EQ(InHand(game), "household_broom");
 
     struct {
@@ -90,7 +90,7 @@ TEST(VaelToolbelt, AltFreesTheCursor) {
     game.Hold(Key::LeftAlt);
     game.Frames(2);
     EXPECT_FALSE(Cursor::Locked());
-    game.Click(); // on a slot, perhaps
+    game.Click(); // a click, perhaps on a slot, leaves the cursor free
     EXPECT_FALSE(Cursor::Locked());
     Input::Scroll({0, -1});
     game.Frames(2);

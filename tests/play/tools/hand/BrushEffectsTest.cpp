@@ -39,7 +39,7 @@ TEST(VaelToolDustGauge, ShowsTheLevelInTheTank) {
     auto& gauge = tool.Add<VaelToolDustGauge>();
     EXPECT_FALSE(dust.Active());
 
-    gauge.SetFill(0.5f); // the first level shows at once, the next ones rise
+    gauge.SetFill(0.5f); // the first level shows at once, later changes take a moment
     EXPECT_FLOAT_EQ(dust.LocalScale().y, 0.5f);
     gauge.SetFill(1);
     Frame::Run(0.1);

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Somebody who looks ahead and down on flat ground, and sweeps there.
+/// A player who looks ahead and down at flat ground, and sweeps there.
 class Sweeper {
 public:
     Sweeper() { eyes.SetRotation(Look({0, -1, 1})); }
@@ -20,7 +20,7 @@ public:
             direction.Follow(eyes, aim, Up, 1 / float(framesASecond));
         }
     }
-    /// In degrees from straight ahead, to the right.
+    /// How many degrees to the right of straight ahead the tool's head points.
     float Heading() const { return SignedAngle(Forward, direction.Forward(), Up); }
 
     SceneObject& eyes = SceneObject::Create("eyes");
@@ -36,7 +36,7 @@ TEST(SweepDirection, TurnsAfterTheWayOfTheAim) {
     EXPECT_NEAR(sweeper.Heading(), 0, 0.1f);
     sweeper.Sweep({1, 0, 0}, 1);
     EXPECT_NEAR(sweeper.Heading(), 90, 1);
-    sweeper.Sweep({-1, 0, 0}, 1); // back again, with the other edge first
+    sweeper.Sweep({-1, 0, 0}, 1); // back again: the tool doesn't turn, its other edge leads
     EXPECT_NEAR(sweeper.Heading(), 90, 1);
     sweeper.Sweep({1, 0, 1}, 1);
     EXPECT_NEAR(sweeper.Heading(), 45, 1);

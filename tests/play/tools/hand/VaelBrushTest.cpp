@@ -41,14 +41,14 @@ TEST(VaelBrush, SweepsDustIntoItsContainer) {
     game.Seconds(1);
 
     ASSERT_GT(swept.size(), 40u);
-    swept.resize(swept.size() - 8); // the last stroke hadn't begun yet
+    swept.resize(swept.size() - 8); // without the places after the last stroke, which aren't cleaned
     Vec3 centre = game.World().Object().Position();
     for (Vec3 point : swept) EXPECT_LT(game.World().dust.RemainingAt(point - centre), 0.01f);
     EXPECT_GT(game.inventory.Kilograms(), before + 0.01);
 }
 
-// From the hand to the ground, back and forth there and over a block, and back into the hand: it must not
-// jump from one frame to the next.
+// The brush moves from the hand to the ground, back and forth there and over a block, and back into the hand.
+// It must never jump between two frames.
 TEST(VaelBrush, MovesWithoutJumps) {
     SweepingGame game;
     SceneObject& block = SceneObject::Create("block", &game.World().Object());
@@ -72,8 +72,8 @@ TEST(VaelBrush, MovesWithoutJumps) {
         if (game.brush.BrushInContact()) nearest = std::min(nearest, position.z);
     }
     EXPECT_LT(nearest, 2.5f) << "it never was on the block";
-    EXPECT_LT(hardest, 0.08f); // metres, on paths of two metres
-    EXPECT_LT(hardestTurn, 8); // degrees
+    EXPECT_LT(hardest, 0.08f); // metres by which its movements in two successive frames may differ
+    EXPECT_LT(hardestTurn, 8); // degrees; the same for its turns
     EXPECT_LT(Length(lastStep), 0.001f);
     block.DestroyNow();
 }
@@ -201,7 +201,7 @@ TEST(VaelBrush, ALockedHeadTurnsWithTheView) {
 
 TEST(VaelBrush, CleansWiderWithTheNextFrameAfterAnUpgrade) {
     SweepingGame game;
-    // A place at the edge of a better head, to the side of the stroke.
+    // The share of dust that is left this many metres to the side of the brush's middle.
     auto left = [&](float aside) {
         Vec3 at = game.brush.TargetPoint() + Head(game).RightAxis() * aside;
         return game.World().dust.RemainingAt(at - game.World().Object().Position());
@@ -229,7 +229,7 @@ TEST(VaelBrush, BrushesACrewmateWhoStandsBeforeTheGround) {
         friendly.Receive(pose, 0.1 * i);
         game.Frames(6);
     }
-    game.LookDown(10); // at the player's chest
+    game.LookDown(10); // at the crewmate's chest
     game.Use(true);
     game.Seconds(1);
     EXPECT_TRUE(game.brush.Sweeping());

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Takes a quarter of a kilogram each time.
+/// A tray that takes a quarter of a kilogram from the player's container per scoop.
 class Tray final : public Interaction {
     COMPONENT(Tray, Interaction);
 

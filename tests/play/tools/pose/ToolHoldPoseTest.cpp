@@ -17,10 +17,11 @@
 
 namespace {
 
-/// The game's astronaut with a tool in their hands, on the far side of the moon, where rounding errors show.
+/// The game's astronaut with a tool in their hands, at the moon's south pole: 2 km from the origin, rounding
+/// errors show.
 class ToolHoldPose : public testing::Test {
 protected:
-    static void SetUpTestSuite() { RegisterContent(); } // only once, because making things takes time
+    static void SetUpTestSuite() { RegisterContent(); } // once for all tests, since it takes a while
     void SetUp() override {
         Frame::SetOrder(GameFrameOrder());
         model = &Resources::Load<Template>("Vael/Astronaut")->CreateInactive();
@@ -47,13 +48,13 @@ protected:
         return *view;
     }
 
-    /// How far the middle of a glove's fist is from a handle, which is given by a point and its direction.
+    /// How many metres the middle of a glove's fist is from a handle that runs through `point` along `axis`.
     float FromHandle(bool left, Vec3 point, Vec3 axis) const {
         VaelGloveArm arm(*model, left);
         Quat hand = arm.hand->Rotation() * arm.gripBasis;
         Vec3 palm = arm.Palm(hand * Forward, hand * Up);
         DVec3 fist = arm.middle->ExactPosition() + DVec3(palm * VaelGloveArm::FistDepth);
-        SceneObject* handle = view->FindDeep("Broom_Handle"); // may lean
+        SceneObject* handle = view->FindDeep("Broom_Handle"); // may lean relative to the broom's head
         SceneObject& part = handle ? *handle : *view;
         DVec3 at = PointOf(part, handle ? point - handle->LocalPosition() : point);
         return Length(ProjectOnPlane(Way(at, fist), part.DirectionToWorld(axis)));
@@ -98,10 +99,10 @@ TEST_F(ToolHoldPose, WorksTheGroundWithHandsOnTheHandle) {
             Move(clip, phase / (2 * Pi) * clip->Seconds());
             hold->Apply(tool, held, 1, 0);
             hold->ApplyCleaning(tool, held, phase, 1);
-            if (frame < 60) continue; // the astronaut needs a moment to bow
+            if (frame < 60) continue; // until the astronaut has bent down
             SCOPED_TRACE(tool.toolId + " " + std::to_string(phase));
             EXPECT_NEAR(AboveGround(PointOf(held, tool.cleaningContact)), 0, 0.03f);
-            bool sweeps = tool.cleaningStyle == Style::Sweep; // along the whole shaft
+            bool sweeps = tool.cleaningStyle == Style::Sweep; // then the hands may be anywhere on the shaft
             EXPECT_LT(FromHandle(false, sweeps ? Vec3(0) : tool.rightGrip, sweeps ? Up : tool.rightGripAxis),
                       0.012f);
             if (tool.cleaningStyle != Style::Scrub)
@@ -150,7 +151,7 @@ TEST_F(ToolHoldPose, CarriesCapsulesMugsAndBlocks) {
     EXPECT_LT(FromHandle(false, {-0.1f, 0.0736f, 0}, Up), 0.002f);
     hold->Restore();
 
-    // A block is held between flat hands, each just inside its side.
+    // A block is held between flat hands.
     view = &SceneObject::CreateInactive("block", model);
     view->Add<MeshRenderer>(std::make_shared<Mesh>("block", CubeMesh({0.5f, 0.4f, 0.4f})), nullptr);
     hold->ApplyBlock(*view, *view, 1);

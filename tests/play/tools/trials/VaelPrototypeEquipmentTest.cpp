@@ -14,13 +14,13 @@
 
 namespace {
 
-/// What the shop starts in test mode, on the ground in front of the collector.
+/// Equipment that the shop lends in test mode, tried out in front of the collector.
 class Trials : public testing::Test {
 protected:
     Trials() : player(game.Player()), equipment(player.Object().GetOrAdd<VaelPrototypeEquipment>()) {
         hearing = player.Object().Get<Prompts>()->Noticed.Add(
             [this](std::string_view text, float) { said = text; });
-        player.Face(-player.Heading(), 0); // out into the open
+        player.Face(-player.Heading(), 0); // towards open ground
     }
     ~Trials() override {
         equipment.ClearTests();
@@ -32,7 +32,7 @@ protected:
         ASSERT_TRUE(equipment.Begin(category, row)) << category << " " << row;
         game.Frames(3);
     }
-    /// Starts with a vehicle and walks up to it.
+    /// Begins to try out a vehicle, and puts the player next to it.
     VaelPrototypeVehicle& Spawn(int row) {
         Begin(1, row);
         VaelPrototypeVehicle& vehicle = *equipment.Vehicle();
@@ -158,7 +158,7 @@ TEST_F(Trials, ARackIsPlacedLoadedAndUnloaded) {
 
     game.Press(Key::F);
     ASSERT_EQ(cargo.Count(), 1);
-    equipment.ClearTests(); // nothing is lost along with it
+    equipment.ClearTests(); // removes the rack, but not the capsule on it
     game.Frames(2);
     EXPECT_FALSE(game.World().capsules.IsCapsuleCarried(capsule));
     EXPECT_FALSE(FindFirst<VaelPrototypeStation>());

@@ -16,7 +16,7 @@
 
 namespace {
 
-/// A garage far ahead, and a vehicle of a friend who is away.
+/// The vehicle of a friend who isn't playing now. Its garage is 60 m from where the player starts.
 struct FriendsVehicle {
     TestGame game{true};
     VaelWorld& world = game.World();
@@ -24,7 +24,7 @@ struct FriendsVehicle {
     VaelOwnedVehicle vehicle;
 
     explicit FriendsVehicle(int kind) {
-        here.Turn(180); // out into the open
+        here.Turn(180); // away from the collector, towards open ground
         vehicle.garage = StructureId(1);
         vehicle.vehicle = uint8_t(kind);
         vehicle.owner = "crew-7";
@@ -39,7 +39,7 @@ struct FriendsVehicle {
         Vec3 up(Normalize(here.Offset(offset)));
         return up * (world.ground.MeshGround(up) + offset.y);
     }
-    /// `offset` is relative to the player's first place.
+    /// Puts the vehicle at an offset in metres from where the player stood at first.
     void StandAt(Vec3 offset) {
         VaelLooseDustSnapshot save;
         save.structures.push_back({.id = StructureId(1),
@@ -59,7 +59,7 @@ struct FriendsVehicle {
 
 } // namespace
 
-// A friend has left their sweeper outside and is away: it stays there, and anybody may drive it.
+// A friend left their sweeper outside and isn't playing now. It stays there, and anybody may drive it.
 TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     FriendsVehicle left(VaelPrototypeCatalog::RideOnSweeper);
     left.StandAt({0, 0.3f, 4});
@@ -86,7 +86,7 @@ TEST(VaelFleet, WhatAFriendLeftBehindCanBeDriven) {
     EXPECT_EQ(FindAll<VaelRemoteVehicle>().size(), 0u);
     EXPECT_EQ(fleet.Driving()->vehicle, id);
 
-    // Its garage is removed, and the vehicle with it: the player is back on their feet.
+    // Removing the garage also removes its vehicle, and the player is back on their feet.
     world.structures.Restore({});
     game.Seconds(1);
     EXPECT_FALSE(fleet.Find(id));
@@ -113,7 +113,7 @@ TEST(VaelFleet, AVehicleThatIsSentHomeOrSoldLeavesItsPassengers) {
         left.game.Seconds(0.5);
         ASSERT_TRUE(player.Passenger());
         if (sold) {
-            left.world.structures.Restore({}); // with its garage
+            left.world.structures.Restore({}); // a garage is sold together with its vehicles
             left.game.Seconds(1);
         } else {
             left.vehicle.inWorld = false;
@@ -123,7 +123,8 @@ TEST(VaelFleet, AVehicleThatIsSentHomeOrSoldLeavesItsPassengers) {
     }
 }
 
-// A third crewmate's game claims that they drive it, far away.
+// A crewmate says that they are driving a vehicle far away, but another player has it. That must not move its
+// passengers.
 TEST(VaelFleet, OnlyWhoHasAVehicleCarriesItsPassengersAway) {
     FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
     van.vehicle.holder = PlayerId::Host();
@@ -167,7 +168,7 @@ TEST(VaelFleet, WhoStandsWhereAVehicleAppearsCanWalkOn) {
     }
 }
 
-// In a crew, the host reports all vehicles again each second, while a slow machine drives one.
+// On a slow computer, a player drives a vehicle while the host keeps sending the state of all vehicles.
 TEST(VaelFleet, ADrivenVehicleKeepsItsSpeedWhenTheHostTellsOfIt) {
     FriendsVehicle van(VaelPrototypeCatalog::CrewTransport);
     van.StandAt({0, 0.3f, 4});

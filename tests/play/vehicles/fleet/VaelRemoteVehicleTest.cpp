@@ -24,14 +24,14 @@ VaelRemoteVehicle& Crewmates(VaelWorld& world, const MoonPlace& at,
 
 } // namespace
 
-// A crewmate drives by: their vehicle moves smoothly to where their machine says it is, pushes whatever is in
-// its way, and afterwards stands where the world has it.
+// A crewmate drives by. Their vehicle moves smoothly to where their computer says it is, pushes whatever is
+// in its way, and afterwards stands where the world has parked it.
 TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     TestGame game;
     VaelWorld& world = game.World();
     MoonPlace start = game.Player().Where();
     start = start.MovedTo(start.Offset({0, 0, -12}));
-    start.Turn(180); // the player looks at the collector
+    start.Turn(180); // away from the collector, which the player looks at
     start.position = DVec3(start.up) * double(world.ground.MeshGround(start.up) + 0.4f);
     VaelRemoteVehicle& vehicle = Crewmates(world, start);
     SceneObject& object = vehicle.Object();
@@ -74,7 +74,8 @@ TEST(VaelRemoteVehicle, DrivesAsItIsToldAndPushesWhatIsInItsWay) {
     box.Destroy();
 }
 
-// It was moved somewhere else before its driver was heard from: nobody may be run over on the way there.
+// The vehicle stands 50 m away, and its driver's first message already reports it 4 m from the player. It
+// must jump there, and run over nobody in between.
 TEST(VaelRemoteVehicle, AppearsBesideThePlayerWithoutHittingThem) {
     TestGame game;
     VaelWorld& world = game.World();

@@ -13,13 +13,13 @@ std::shared_ptr<const VaelRegions> Moon() {
     return moon;
 }
 
-/// A chunk with some finished regions.
+/// A chunk, with the states of all the moon's regions. The tests finish some of these.
 struct Chunk {
     ChunkGrid grid;
     ChunkAddress address{4, 3, 5};
     std::vector<VaelRegionState> states = std::vector<VaelRegionState>(Moon()->Count());
 
-    /// The direction of a cell of a page.
+    /// The direction from the moon's centre to a cell of a page.
     Vec3 Direction(int key, int x, int y) const {
         return grid.Direction(address, (float(key % 64) + float(x) / 256) / 64,
                               (float(key / 64) + float(y) / 256) / 64);
@@ -30,7 +30,7 @@ struct Chunk {
     }
 };
 
-/// A page in which the border between two regions is near the middle.
+/// Finds a page whose left edge lies in one region and whose right edge lies in another.
 int BorderPage(const Chunk& chunk) {
     for (int key = 20 * 64 + 20;; key++) {
         int left = chunk.Region(key, 0, 128), right = chunk.Region(key, 256, 128);
@@ -85,7 +85,7 @@ TEST(VaelCompletedDustField, LowersTheMaskUntilTheStatesChange) {
 
     auto mask = std::make_shared<DustPage>();
     mask->fill(255);
-    (*mask)[128 * Row + 250] = 40; // cleaned by a player outside the finished region
+    (*mask)[128 * Row + 250] = 40; // a player has cleaned this cell, outside the finished region
     std::vector<VaelPageSnapshot> pages{{key, mask}};
     DustPageSet active;
     active.set(key);

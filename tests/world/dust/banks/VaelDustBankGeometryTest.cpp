@@ -30,7 +30,7 @@ struct FlatGround {
     }
 };
 
-/// A page whose dust is given by a function of the chunk's cells.
+/// A page of a chunk's mask. `dust` returns what is left in each cell, 0 to 255.
 VaelPageSnapshot Page(int px, int py, const std::function<float(float x, float y)>& dust) {
     auto page = std::make_shared<DustPage>();
     for (int y = 0; y < 257; y++) {
@@ -46,7 +46,7 @@ auto Disc(Vec2 centre, float radius) {
     return [=](float x, float y) { return 127.5f + 40 * (Distance(centre, {x, y}) - radius); };
 }
 
-/// Counts how much more often each edge between two vertices is used in one direction than in the other.
+/// Counts the edges that have a triangle on one side only.
 int OpenEdges(const MeshData& mesh) {
     std::map<std::pair<uint32_t, uint32_t>, int> uses;
     for (size_t i = 0; i < mesh.indices.size(); i += 3) {
@@ -59,7 +59,8 @@ int OpenEdges(const MeshData& mesh) {
 }
 
 TEST(DustContour, FollowsSaddlesByTheirMiddle) {
-    // Four values round one cell, in which two opposite corners have dust.
+    // Four cells in a square: two opposite ones have more than half of the full dust, the others have less.
+    // The two are connected if the average of all four is at least half of the full dust.
     struct Case {
         std::array<uint8_t, 4> dust; // lower left, lower right, upper left, upper right
         bool lowerLeftAlone;
@@ -98,7 +99,7 @@ TEST(VaelDustBankGeometry, LeadsFromTheDustDownToTheCleanedGround) {
         EXPECT_NEAR(fromCentre(top), radius * Cell, 0.003f);
         EXPECT_NEAR(fromCentre(widest), radius * Cell - 0.035f, 0.003f)
             << "it bulges onto the cleaned ground";
-        // It takes its look from the dust behind the edge.
+        // The bank has the texture of the dust behind its edge.
         EXPECT_GT(Distance(bank.uvs[ring] * 16384.0f, centre), radius + 0.5f);
     }
     // Every triangle faces the side to which its normals point.
@@ -114,7 +115,7 @@ TEST(VaelDustBankGeometry, MeetsTheNextPageWithoutGap) {
     auto dust = Disc({1024, 1024}, 60); // where the corners of four pages meet
     std::vector<VaelPageSnapshot> pages{Page(3, 3, dust), Page(4, 3, dust), Page(3, 4, dust),
                                         Page(4, 4, dust)};
-    std::vector<Vec3> ends; // the rings on a page's border
+    std::vector<Vec3> ends; // vertices at the pages' borders, where banks begin and end
     for (const auto& page : pages) {
         MeshData bank = Extract(DustPageMap(pages), ground.Get(), page.key);
         std::copy(bank.positions.begin(), bank.positions.begin() + 9, std::back_inserter(ends));
@@ -153,12 +154,13 @@ TEST(VaelDustBankGeometry, RebuildsOnlyWhatChanged) {
                 ElementsAre(0, 1, DustPageKey(5, 5)));
     EXPECT_THAT(keys(UpdatePages(pages, ground, cache, active, nullptr)), ElementsAre());
 
-    pages[1] = Page(1, 0, [](float, float) { return 0; }); // its bank goes, and its neighbour checks again
+    // A page that is all clean has no bank. The page beside it is rebuilt.
+    pages[1] = Page(1, 0, [](float, float) { return 0; });
     Batch batch = UpdatePages(pages, ground, cache, active, nullptr);
     EXPECT_THAT(keys(batch), ElementsAre(0));
     EXPECT_THAT(batch.removed, ElementsAre(1));
 
-    active.reset(DustPageKey(5, 5)); // nobody is near any longer
+    active.reset(DustPageKey(5, 5)); // no observer is near it any longer
     batch = UpdatePages(pages, ground, cache, active, nullptr);
     EXPECT_THAT(keys(batch), ElementsAre());
     EXPECT_THAT(batch.removed, ElementsAre(DustPageKey(5, 5)));

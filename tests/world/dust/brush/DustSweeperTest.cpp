@@ -32,7 +32,8 @@ struct Ground {
     DustSweeper sweeper{dust, untouched, settings.cleaningAnimationDuration};
     FinishedCells finished;
 
-    /// A curve made of straight pieces round a place, swept by a head 1.1 m wide.
+    /// A stroke along a spiral round `middle`, with a head 1.1 m wide. It consists of the spiral's pieces
+    /// from number `from` to `to` − 1.
     DustSweeper::Stroke Curve(Vec3 middle, int from, int to, float dose = 1) const {
         Vec3 east = Normalize(Cross(middle, Vec3(0.3f, 0.2f, 0.9f))), north = Cross(east, middle);
         auto at = [&](int i) {
@@ -48,8 +49,8 @@ struct Ground {
         return stroke;
     }
 
-    /// Leaves a ridge 12 cm wide between two strokes of a small brush, which a large one would treat as a
-    /// crumb.
+    /// Sweeps two lanes with a small brush and leaves a ridge 12 cm wide between them. After a large brush,
+    /// polishing would remove so narrow a ridge.
     void LeaveRidge(Vec3 middle) {
         Vec3 east = Normalize(Cross(middle, Vec3(0.3f, 0.2f, 0.9f))), north = Cross(east, middle);
         for (float aside : {-0.1f, 0.1f}) {
@@ -62,7 +63,7 @@ struct Ground {
         }
     }
 
-    /// The weight of all dust that has been removed from the masks.
+    /// Kilograms of dust that have been removed from the masks.
     double Lost() {
         constexpr int Block = GroundDust::BlockCells;
         double lost = 0;
@@ -85,7 +86,7 @@ struct Ground {
         return lost;
     }
 
-    /// All bytes of the masks, visible or raw, for comparison.
+    /// All bytes of the masks' raw or visible layer, for comparison.
     std::vector<std::pair<int, std::vector<uint8_t>>> Bytes(bool raw) {
         std::vector<std::pair<int, std::vector<uint8_t>>> bytes;
         for (int id = 0; id < int(chunks.size()); id++) {
@@ -99,7 +100,7 @@ struct Ground {
     }
 };
 
-/// Places whose cells are stored twice or more.
+/// Places near the borders between pages. The cells on these borders are stored more than once.
 const struct {
     const char* name;
     Vec3 direction;
@@ -124,7 +125,7 @@ TEST(DustSweeper, CollectsEveryKilogramOnce) {
     }
 }
 
-// Frames may be slow or fast, and crewmates' frames are different: the same strokes must leave the same
+// However many strokes a frame cleans together, here or on a crewmate's computer, they must leave the same
 // ground.
 TEST(DustSweeper, LeavesTheSameMasksWhateverIsCleanedTogether) {
     for (float dose : {1.0f, 0.3f}) {

@@ -16,8 +16,8 @@ struct Place {
 
 } // namespace
 
-// Rows are clipped, and their middle is filled without checking distances. Every cell near the stroke must
-// come out as if it had been measured separately, even where a face's cells are narrow and skewed.
+// To be fast, `ToolBrush` fills the middle of each row without measuring distances. Still, every cell must
+// come out as if its distance had been measured, even where a face's cells are narrow and skewed.
 TEST(ToolBrush, FindsExactlyTheCellsOfTheFootprint) {
     const Place places[] = {{"middle of a face", {4, 4, 4}, 900, 700},
                             {"corner of the cube", {0, 7, 7}, 16100, 16120},

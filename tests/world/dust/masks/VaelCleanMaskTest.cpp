@@ -143,7 +143,7 @@ TEST(VaelCleanMask, FadesFromWhatWasShown) {
     EXPECT_EQ(shown(12), 0);
 
     Brush more = Flat({30, 0, 40, 0}, 100);
-    mask.PrepareAnimation(11, 2); // halfway
+    mask.PrepareAnimation(11, 2); // halfway through the first fade
     mask.Paint(more);
     EXPECT_FLOAT_EQ(shown(11), 0.5f);
     more = Flat({50, 0, 50, 0}, 0);
@@ -259,7 +259,7 @@ TEST(VaelCleanMask, ShowsTheShaderWhatIsLeft) {
     };
     expectShown("untouched");
     mask.PrepareAnimation(Time::Now(), 0.5f);
-    mask.Paint(Flat({100, 0, 17 * Page, 9}, 7)); // more pages than the first layers hold
+    mask.Paint(Flat({100, 0, 17 * Page, 9}, 7)); // more pages than the textures hold at first
     expectShown("painted");
     EXPECT_EQ(Shown(mask, 300, 5).fade, 10u * 256 << 8 | 255) << "full dust fades from the tenth second on";
 

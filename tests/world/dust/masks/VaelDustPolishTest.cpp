@@ -8,7 +8,8 @@ namespace {
 constexpr float Cell = 0.0305f;
 constexpr int Size = 120; ///< mask cells along an edge of the test's ground
 
-/// A piece of ground whose raw dust is polished with a disc of this radius.
+/// The dust on a piece of ground, 255 in untouched cells. `Polished` smooths it with a disc of the given
+/// radius.
 struct Ground {
     uint8_t dust[Size][Size];
 
@@ -72,8 +73,8 @@ TEST(VaelDustPolish, CoversTheDiscOnSkewedGround) {
 TEST(VaelDustPolish, TakesSliversAndKeepsDust) {
     Ground ground;
     ground.Clean({0, 20, Size - 1, 50});
-    ground.Clean({0, 55, Size - 1, 85}); // leaves a sliver of 4 cells, 12 cm wide
-    ground.dust[30][30] = ground.dust[31][30] = ground.dust[30][31] = 255; // and a crumb
+    ground.Clean({0, 55, Size - 1, 85}); // leaves a sliver that is 4 cells, or 12 cm, wide
+    ground.dust[30][30] = ground.dust[31][30] = ground.dust[30][31] = 255; // leaves a crumb, too
     Ground polished = ground.Polished(0.15f);
     EXPECT_EQ(polished.Count({0, 20, Size - 1, 85}, 1, 255), 0);
     EXPECT_EQ(polished.Count(255, 255), Size * (Size - 66));
@@ -111,7 +112,7 @@ TEST(VaelDustPolish, KeepsTheEdgesOfPathsAtEveryAngle) {
 TEST(VaelDustPolish, LeavesFineLinesWholeOrNotAtAll) {
     Ground ground;
     ground.Clean({0, 0, Size - 1, Size - 1});
-    for (int x = 0; x < Size; x++) ground.dust[20 + x / 3][x] = 255; // slanted, one cell wide
+    for (int x = 0; x < Size; x++) ground.dust[20 + x / 3][x] = 255; // a slanted line, one cell wide
     EXPECT_EQ(ground.Polished(0.05f).Count(255, 255), Size);
     EXPECT_EQ(ground.Polished(0.1f).Count(1, 255), 0);
 }
@@ -127,8 +128,8 @@ TEST(VaelDustPolish, WipesFaintRestsOnly) {
     }
 }
 
-// A stroke is polished before the next ones have come. Dust that would have stayed if they had all come at
-// once must not get lost that way.
+// Each stroke is polished before the next one is made. This mustn't remove dust that would have stayed if all
+// of them had been polished together.
 TEST(VaelDustPolish, NeverTakesMoreThanAfterTheLastStroke) {
     Ground ground, visible;
     for (int stroke = 0; stroke < 12; stroke++) {

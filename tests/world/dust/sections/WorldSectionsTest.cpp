@@ -9,7 +9,7 @@
 
 namespace {
 
-/// A world that this test may change.
+/// A moon of the test's own, which it may change.
 struct OwnMoon {
     OwnMoon() {
         TestMoon::StartGame();
@@ -23,7 +23,7 @@ struct OwnMoon {
     Ref<VaelWorld> world;
 };
 
-/// The thickest dust at several places in a region.
+/// The most dust at several places in a region, as a share of the full thickness.
 float Thickest(const VaelWorld& world, int region) {
     const VaelRegions& regions = *world.sections.Regions();
     Vec3 centre = regions.Centers()[size_t(region)];
@@ -43,8 +43,8 @@ TEST(WorldSections, BareOnesEndByThemselvesOnceOneBesideThemIsFinished) {
     OwnMoon moon;
     WorldSections& sections = moon.world->sections;
     const VaelRegions& regions = *sections.Regions();
-    // Finds two bare sections next to each other, the first with a trace of dust that nobody can see, next to
-    // one with dust.
+    // Finds a bare section, with a trace of dust that nobody can see, that touches both another bare section
+    // and one with dust.
     int first = -1, second = -1, dusty = -1;
     for (int region = 0; region < regions.Count() && dusty < 0; region++) {
         if (!sections.IsOpen(region) || !Bare(*moon.world, region) || Thickest(*moon.world, region) <= 0)
@@ -66,7 +66,7 @@ TEST(WorldSections, BareOnesEndByThemselvesOnceOneBesideThemIsFinished) {
     EXPECT_EQ(sections.State(second), VaelRegionState::Empty);
 }
 
-// Robots do this in the host's world while players are elsewhere.
+// Robots clean sections in the host's world even while no player is near.
 TEST(WorldSections, FarOnesEndWhenTheyAreCleanedFarFromEverybody) {
     OwnMoon moon;
     WorldSections& sections = moon.world->sections;

@@ -4,8 +4,8 @@
 #include "rules/terrain/VaelTerrain.h"
 #include <gtest/gtest.h>
 
-// What a tool collects must be the dust that the terrain shows, even under the edge of a boulder or a
-// foundation.
+// A tool must collect as much dust as the terrain shows, even along the edges of boulders and of dust-free
+// ground.
 TEST(GroundDust, WeighsWhatTheTerrainShows) {
     VaelSettings settings;
     settings.dustThicknessMin = 0.05f;

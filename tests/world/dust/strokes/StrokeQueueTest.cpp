@@ -15,7 +15,7 @@ ToolStroke Piece(int source, float from, float to) {
     return stroke;
 }
 
-/// The lengths of all waiting strokes in pieces, oldest first.
+/// Takes out all strokes, oldest first, and returns how many pieces each has.
 std::vector<int> Pieces(StrokeQueue& queue) {
     std::vector<int> pieces;
     auto any = [](const ToolStroke&) { return true; };
@@ -30,8 +30,8 @@ TEST(StrokeQueue, JoinsWhatATrailingToolGoesOnWith) {
     queue.Add(Piece(1, 0, 1));
     queue.Add(Piece(2, 1, 2)); // another tool
     queue.Add(Piece(1, 1.005f, 2));
-    queue.Add(Piece(1, 2.02f, 3)); // starts too far away
-    queue.Add(Piece(1, 1, 2));     // would only fit an older stroke
+    queue.Add(Piece(1, 2.02f, 3)); // starts 2 cm beyond the last piece's end, which is too far
+    queue.Add(Piece(1, 1, 2));     // starts where an older piece ended, but not the last one
     ToolStroke wider = Piece(1, 2, 3);
     wider.shape.width = 0.5f;
     queue.Add(wider);

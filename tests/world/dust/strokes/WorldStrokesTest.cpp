@@ -32,7 +32,7 @@ Vec3 Beside(Vec3 place, float east, float north) {
     return Normalize(place + (x * east + y * north) / Radius);
 }
 
-/// Places near the observer that have dust and no rock, each for one test.
+/// Finds a place that nobody has cleaned, with dust all round it; another one for each `index`.
 Vec3 DustyPlace(int index) {
     TestMoon moon;
     for (int i = 0;; i++) {
@@ -107,7 +107,7 @@ TEST(WorldStrokes, RefusesWhatCannotBe) {
     };
     EXPECT_TRUE(refused([](ToolStroke& s) { s.inventory = "  "; }));
     EXPECT_TRUE(refused([](ToolStroke& s) {
-        // as a damaged game sends it
+        // as a damaged game might send it
         s.shape.fromRight = {1e25f, 0, 0};
         s.shape.toRight = {0, 0, 1e25f};
     }));
@@ -164,7 +164,7 @@ TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
         ToolStroke stroke = Stroke(from, Beside(from, 1, 0), 1);
         if (robot) stroke.shape.robot = StructureId(7);
         stroke.cleaned = [&cleaned, robot](int cells, double) { cleaned[robot] += cells; };
-        ASSERT_TRUE(moon->strokes.Queue(stroke)); // crewmates hear of it at once
+        ASSERT_TRUE(moon->strokes.Queue(stroke)); // sent to crewmates at once, but cleaned later
     }
     moon->strokes.Process(true);
     EXPECT_EQ(cleaned[0] + cleaned[1], 0);
@@ -234,7 +234,7 @@ TEST(WorldStrokes, CompletesACleanSectionOnce) {
     EXPECT_EQ(std::count(completed.begin(), completed.end(), region), 1);
     moon->sections.RegionCompleted.Remove(token);
 
-    // The masks' memory is freed once the last dust has faded.
+    // A finished section's part of the masks is freed once the last dust has faded.
     int pages = 0;
     TestMoon::Frames(180);
     for (auto& chunk : moon->ground.Chunks()) {

@@ -15,8 +15,8 @@ namespace {
 
 constexpr float Radius = 2000;
 
-/// A world of these tests' own, with an observer above dusty ground: whatever they clean and finish stays
-/// that way.
+/// A world for these tests only, with an observer in a dusty place. What one test cleans stays clean for the
+/// next ones.
 class DustBanksTest : public testing::Test {
 protected:
     static void SetUpTestSuite() {
@@ -32,7 +32,8 @@ protected:
     }
     static void TearDownTestSuite() { world->Object().DestroyNow(); }
 
-    /// A place on the ground, in metres from the observer's first place.
+    /// The place this many metres east and north of the observer's first place, 2,000 m from the moon's
+    /// centre.
     static Vec3 Place(float east, float north) {
         return Normalize(Vec3(-20 + east, Radius, -40 + north)) * Radius;
     }
@@ -42,7 +43,7 @@ protected:
         world->ground.RefreshDetails(true);
         world->dustView.banks.Update(true);
     }
-    /// Counts a chunk's edge vertices within `metres` of a place.
+    /// Counts the vertices of the dust's edges within `metres` of a place, in the chunk there.
     static int EdgeVertices(Vec3 place, float metres) {
         int count = 0;
         const WorldChunk& chunk = ChunkAt(place);
@@ -77,12 +78,13 @@ TEST_F(DustBanksTest, CleanedGroundGetsLayersAndEdges) {
     EXPECT_EQ(EdgeVertices(place, 0.8f), 0) << "no edge on ground that is all clean";
     for (const auto& [key, edge] : chunk.banks->edges) EXPECT_EQ(Layer(edge), 2);
 
-    // Far from all observers the edges vanish; a chunk that is no longer near is whole again.
+    // Far from all observers, the edges vanish. Once a chunk is no longer shown in detail, it is drawn in one
+    // piece again.
     MoveObserver(Place(100, 0));
     EXPECT_EQ(EdgeVertices(place, 2), 0);
     EXPECT_TRUE(chunk.banks->sheet);
     MoveObserver(-Place(0, 0));
-    TestMoon::Frames(90); // its shape sinks back first
+    TestMoon::Frames(90); // its detail fades out first
     world->ground.RefreshDetails(true);
     EXPECT_FALSE(chunk.near);
     EXPECT_FALSE(chunk.banks);

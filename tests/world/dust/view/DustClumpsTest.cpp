@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Throws the clumps of one stroke at the north pole; returns how many flew.
+/// Lets a stroke at the north pole throw up clumps of dust; returns how many flew.
 int Thrown(int cells, uint8_t before, uint8_t after, float cameraAway = 2) {
     TestMoon moon;
     SceneObject& eye = SceneObject::Create("eye");
