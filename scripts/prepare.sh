@@ -1,4 +1,4 @@
-# Sourced by ./play and ./test: installs what is missing and builds. Says nothing about what is already there.
+# Sourced by ./play and ./test: installs missing packages, and defines `build`.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.."
 trap 'exit 130' INT
@@ -8,8 +8,8 @@ fail() {
     exit 1
 }
 
-# Shows the newest line of a log on one changing line, as Ninja does, until standard input ends; for apt, the share done.
-# It skips what sudo writes there, so that the question for the password stays readable.
+# Shows the newest line of a log, or apt's progress in per cent, on one changing line until standard input
+# ends. It skips sudo's messages, so that the question for the password stays readable.
 follow() {
     local line
     [ -t 1 ] && [ "${TERM:-dumb}" != dumb ] || return 0
@@ -22,19 +22,21 @@ follow() {
     printf '\r\e[K' || true
 }
 
-# Runs a command with its output in a file, and shows its progress in a terminal. If it fails, the end of the file is shown.
+# quietly LOG SENTENCE COMMAND...: runs a command with its output in build/LOG, and shows its progress in a
+# terminal. If it fails, the end of the log and the sentence are shown, and the script ends.
 quietly() {
     local log=$1 sentence=$2
     shift 2
     mkdir -p build
-    : >"build/$log" # the end of an older one must not be shown
+    : >"build/$log" # `follow` must not show the end of an older log
     { "$@" >"build/$log" 2>&1; } | follow "build/$log" && return
-    [ $? -ne 130 ] || exit 130 # Ctrl + C went to what sudo runs
+    [ $? -ne 130 ] || exit 130 # Ctrl + C stopped the command; sudo keeps it from this script
     sed '/^..status:/d' "build/$log" | tail -n 40 >&2
     fail "$sentence (full output: build/$log)"
 }
 
-# Prints the lines of packages.txt that the system lacks. They use Debian's own syntax: "clang (>= 1:16) | clang-16".
+# Prints those lines of packages.txt whose packages are missing. They use Debian's syntax for dependencies:
+# "clang (>= 1:16) | clang-16".
 missing_packages() {
     local -A installed
     local line name version least
@@ -48,7 +50,7 @@ missing_packages() {
         done <<<"${line// | /$'\n'}"
         echo "$line"
     done < <(grep . packages.txt)
-    # Not in the list, because it may have been installed from elsewhere and would clash with the package.
+    # npm isn't in packages.txt: it may come from elsewhere, and would clash with the package.
     command -v npm >/dev/null || echo npm
 }
 
@@ -60,16 +62,18 @@ install_packages() {
     [ "$(id -u)" -eq 0 ] || root=(sudo)
     echo "Installing: ${missing[*]%% *}"
     [ ! -t 1 ] || echo "This may take a few minutes."
-    # A desktop that has just started also updates the lists and installs packages: wait for that. Where Debian came
-    # from a DVD, one list can't be read, and apt-get would ask for the DVD.
+    # A desktop that has just started updates the lists itself and locks them meanwhile: try again until it is
+    # done. Other errors don't matter, such as the unreadable list of a DVD from which Debian was installed.
+    # The installation gets no input, so that it doesn't ask for this DVD.
     quietly packages.log "The packages above could not be installed. Is this computer online? $wants" "${root[@]}" sh -c '
         until apt-get update || ! tail -n 5 build/packages.log | grep -q lists/lock; do sleep 5; done
         DEBIAN_FRONTEND=noninteractive apt-get -o APT::Status-Fd=1 -o DPkg::Lock::Timeout=600 \
             satisfy -y --no-remove --no-install-recommends "$@" </dev/null' sh "${missing[@]}"
 }
 
-# A build is full of its folder's path. After a move it would fail, or build whatever is at the old path.
-# It also names its compiler, which an upgrade of Debian may have removed.
+# Returns whether build/PRESET is set up for this folder. A build contains the folder's path: after a move it
+# would fail, or build whatever is at the old path. It also names its compiler, which an upgrade of Debian may
+# have removed.
 set_up() {
     local folder compiler
     folder=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "build/$1/CMakeCache.txt" 2>/dev/null)
@@ -77,31 +81,34 @@ set_up() {
     [ -f "build/$1/build.ninja" ] && [ "$folder" -ef . ] && command -v "$compiler" >/dev/null
 }
 
-# build PRESET TARGET...
+# build PRESET TARGET...: builds these targets, and first sets up the preset if necessary.
 build() {
     local preset=$1 turn
     shift
-    [ -e build/turn ] || touch -r "build/$preset/.ninja_log" build/turn 2>/dev/null || true # an older version left none
-    { mkdir -p build && exec {turn}>>build/turn; } 2>/dev/null || # two builds at once would damage each other's files
+    # build/turn is locked during a build, because two at once would damage each other's files. Its date is
+    # that of the last build; if the file is missing, Ninja's log has that date.
+    [ -e build/turn ] || touch -r "build/$preset/.ninja_log" build/turn 2>/dev/null || true
+    { mkdir -p build && exec {turn}>>build/turn; } 2>/dev/null ||
         fail "This folder belongs to somebody else, or was used with sudo. Copy it to your home folder and start the game there."
     flock -n "$turn" || { echo "The game is already being built: waiting for that."; flock "$turn" || true; }
-    # Copied files keep their dates. One from the future would stop the build, and one older than the last build would
-    # count as built, though it is new here. Fonts that are older than their list must stay so.
+    # Copied files keep their dates. One from the future would stop the build, and a new file that is older
+    # than the last build would not be built. So both get the present date. Only fonts keep old dates: CMake
+    # installs them again if their list is newer.
     find CMakeLists.txt package-lock.json node_modules src -type f \
         \( -newermt now -o -newercm build/turn ! -newer build/turn ! -path 'node_modules/*' \) \
         -exec touch -c {} + 2>/dev/null || true
     touch build/turn
     if ! set_up "$preset"; then
-        rm -f "build/$preset/build.ninja" # if this fails, the old folder's file must not pass for this one's
+        rm -f "build/$preset/build.ninja" # if the set-up fails, the next build must not use this old file
         quietly "configure-$preset.log" "The build could not be set up." cmake --fresh --preset "$preset"
     fi
     if [ -t 1 ]; then
-        # Ninja's one changing line shows a waiting player that something is happening.
+        # Ninja's changing line shows a waiting player that something is happening.
         cmake --build --preset "$preset" --target "$@" || fail "The game could not be built."
     else
         quietly "build-$preset.log" "The build failed." cmake --build --preset "$preset" --target "$@"
     fi
-    flock -u "$turn" || true # processes left running by the build may still hold the file
+    flock -u "$turn" || true # processes that the build left running may still hold the lock
 }
 
 install_packages

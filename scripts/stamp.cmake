@@ -1,11 +1,13 @@
-# Leaves the build's stamp beside the programs: which commit they were made from. Crews compare it, since games
-# of different builds would follow different rules. Without git there is none, but in an archive that git made.
-# A folder that was copied, with other rights or another owner, is the same game.
+# Writes the build's stamp beside the programs: the commit from which they are built, whether files were changed
+# since, and the time. Players can only form a crew if the first two are the same, since different builds may
+# follow different rules. Without git there is no stamp, except in an archive made by `git archive`.
+
+# With these options, a copied folder with other access rights or another owner counts as the same game.
 set(git git --git-dir=.git -c core.fileMode=false)
 execute_process(COMMAND ${git} rev-parse --short=9 HEAD OUTPUT_VARIABLE commit OUTPUT_STRIP_TRAILING_WHITESPACE
     RESULT_VARIABLE failed ERROR_QUIET)
 if(failed)
-    string(REGEX MATCH "^[0-9a-f]........" commit "$Format:%H$") # git writes the commit here
+    string(REGEX MATCH "^[0-9a-f]........" commit "$Format:%H$") # `git archive` puts the commit here
     if(NOT commit)
         return()
     endif()

@@ -1,4 +1,4 @@
-# Read by CTest: asks each test program for its suites and makes one entry of each.
+# Read by CTest: lists the suites of each test program, and adds one test for each suite.
 file(STRINGS ${CMAKE_CURRENT_LIST_DIR}/test-programs.txt programs)
 foreach(program ${programs})
     if(EXISTS ${program})
