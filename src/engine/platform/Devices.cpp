@@ -28,6 +28,8 @@ constexpr int64_t MouseFinger = -1;
 // `EdgeBegins` is the share of the way from the window's middle to its edge at which this begins. The share
 // beyond it, times `EdgeTurn`, is the speed in mouse counts per second.
 constexpr float EdgeBegins = 0.8f, EdgeTurn = 5000;
+// At an edge, the view turns for at most this many seconds per frame, so that it doesn't jump after a hitch.
+constexpr float LongestFrame = 0.1f;
 
 struct Pad {
     SDL_GameController* controller;
@@ -416,7 +418,8 @@ void TurnAtEdges() {
     Vec2 way = glm::clamp(position / Vec2(Window::Size()) * 2.f - 1.f, -1.f, 1.f);
     way -= glm::clamp(way, -EdgeBegins, EdgeBegins);
     if (way == Vec2(0)) armed = true;
-    if (armed) Input::MoveMouse(position, way * (EdgeTurn * Time::UnscaledDelta()));
+    float seconds = std::min(Time::UnscaledDelta(), LongestFrame);
+    if (armed) Input::MoveMouse(position, way * (EdgeTurn * seconds));
 }
 
 // Shows a freed cursor in the middle, where screens open, and not where it was locked long ago. The system
