@@ -1,7 +1,9 @@
 # Sourced by ./play and ./test: installs missing packages, and defines `build`.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.."
-trap 'exit 130' INT
+# Ctrl + C ends the script by its signal: after an ordinary exit, a shell would go on with a loop around
+# ./test.
+trap 'trap - INT; kill -INT $$' INT
 
 fail() {
     echo "$1" >&2
@@ -30,7 +32,7 @@ quietly() {
     mkdir -p build
     : >"build/$log" # `follow` must not show the end of an older log
     { "$@" >"build/$log" 2>&1; } | follow "build/$log" && return
-    [ $? -ne 130 ] || exit 130 # Ctrl + C stopped the command; sudo keeps it from this script
+    [ $? -ne 130 ] || kill -INT $$ # Ctrl + C stopped the command; sudo keeps it from this script
     sed '/^..status:/d' "build/$log" | tail -n 40 >&2
     fail "$sentence (full output: build/$log)"
 }
