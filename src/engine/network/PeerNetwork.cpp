@@ -559,7 +559,7 @@ struct PeerNetwork::State {
 
     // Disconnects a peer that sends malformed messages, or too many. Other peers aren't affected.
     void Refuse(Member& member) {
-        LogWarning("A crewmate sent rubbish, or too much of it, and was disconnected.");
+        LogWarning("A crewmate sent rubbish or too much data, and was disconnected.");
         CloseLine(member);
         for (auto& messages : inbox)
             std::erase_if(messages, [&](const Message& message) { return message.from == member.id; });
