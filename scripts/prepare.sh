@@ -1,8 +1,7 @@
 # Sourced by ./play and ./test: installs missing packages, and defines `build`.
 set -euo pipefail
 cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.."
-# Ctrl + C ends the script by its signal: after an ordinary exit, a shell would go on with a loop around
-# ./test.
+# Ctrl + C must end the script by its signal: after an ordinary exit, a shell carries on with a loop around it.
 trap 'trap - INT; kill -INT $$' INT
 
 fail() {
@@ -31,7 +30,8 @@ quietly() {
     shift 2
     mkdir -p build
     : >"build/$log" # `follow` must not show the end of an older log
-    { "$@" >"build/$log" 2>&1; } | follow "build/$log" && return
+    # The output is appended, because a second ./play may be writing to the same file.
+    { "$@" >>"build/$log" 2>&1; } | follow "build/$log" && return
     [ $? -ne 130 ] || kill -INT $$ # Ctrl + C stopped the command; sudo keeps it from this script
     sed '/^..status:/d' "build/$log" | tail -n 40 >&2
     fail "$sentence (full output: build/$log)"
