@@ -8,6 +8,7 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <system_error>
 #include <thread>
 
 static KeyPair ServiceKey() {
@@ -29,9 +30,10 @@ static KeyPair ServiceKey() {
 static UdpSocket OpenPort(uint16_t port) {
     try {
         return UdpSocket(port);
-    } catch (const std::exception& error) {
-        throw std::runtime_error(Format("{}. If the game is running here, close it first, then start it with "
-                                        "the line that this program prints.",
+    } catch (const std::system_error& error) {
+        if (error.code() != std::errc::address_in_use) throw;
+        throw std::runtime_error(Format("{}. If the game is running here, close it and try again. Then "
+                                        "start the game with the line that this program prints.",
                                         error.what()));
     }
 }

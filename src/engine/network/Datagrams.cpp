@@ -4,14 +4,13 @@
 #include <arpa/inet.h>
 #include <cerrno>
 #include <charconv>
-#include <cstring>
 #include <fstream>
 #include <ifaddrs.h>
 #include <net/if.h>
 #include <netdb.h>
 #include <netinet/in.h>
-#include <stdexcept>
 #include <sys/socket.h>
+#include <system_error>
 #include <unistd.h>
 
 namespace engine {
@@ -95,9 +94,9 @@ UdpSocket::UdpSocket(uint16_t wanted) : file(socket(AF_INET, SOCK_DGRAM | SOCK_N
     socklen_t size = sizeof address;
     if (file < 0 || bind(file, reinterpret_cast<sockaddr*>(&address), size) != 0 ||
         getsockname(file, reinterpret_cast<sockaddr*>(&address), &size) != 0) {
-        std::string reason = std::strerror(errno);
+        std::error_code reason(errno, std::generic_category());
         if (file >= 0) close(file);
-        throw std::runtime_error(Format("Can't open network port {}: {}", wanted, reason));
+        throw std::system_error(reason, Format("Can't open network port {}", wanted));
     }
     port = ntohs(address.sin_port);
     int on = 1;
