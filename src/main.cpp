@@ -31,8 +31,9 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
             sets the name that your friends see; the game remembers it
   --join CODE
             joins a friend's crew
-  --service "HOST:PORT KEY"
-            plays with friends anywhere, through this online service; without one, only on the same network
+  --service "ADDRESS:PORT KEY"
+            plays with friends anywhere: crew-service prints this option. Without it, you can only play with
+            friends on the same network
   --free-mouse
             for virtual machines and remote desktops, if the view spins or doesn't turn: it then follows the
             pointer, and keeps turning near the window's edges. Always on in WSL
@@ -45,7 +46,7 @@ static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or
             hour of the day, clean sections, saving
   -vaelbench FOLDER
             measures how fast the world saved there is drawn at each preset, and writes "vaelbench.txt"
-            beside it
+            into that folder
 )";
 
 int main(int count, char** arguments) {

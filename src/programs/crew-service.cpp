@@ -77,10 +77,10 @@ int main(int count, char** arguments) {
         for (uint8_t byte : service.PublicKey()) key += Format("{:02x}", byte);
         LogInfo("The online service is running. Start the game with: --service \"ADDRESS:{} {}\"",
                 socket.Port(), key);
-        LogInfo(
-            "On this computer, ADDRESS is 127.0.0.1. For friends elsewhere it is this computer's internet "
-            "address, or that of its router, which must forward UDP port {} to this computer.",
-            socket.Port());
+        LogInfo("On this computer, ADDRESS is 127.0.0.1. In the same home, it is this computer's address on "
+                "the home network. For friends elsewhere it is this computer's internet address, or that of "
+                "its router, which must forward UDP port {} to this computer.",
+                socket.Port());
         using Clock = std::chrono::steady_clock;
         for (auto start = Clock::now();;) {
             service.Step(std::chrono::duration<double>(Clock::now() - start).count() + 1);

@@ -119,16 +119,17 @@ void Try(Script& script) {
 std::vector<Step> PlayerSteps() {
     return {
         {"walk X Y Z Y P",
-         "puts the player on the ground in this direction from the moon's centre, turned like the camera",
+         "puts the player on the ground in this direction from the moon's centre; the last two numbers are "
+         "yaw and pitch, as for look",
          Walk},
         {"visit ID M H",
          "puts the player M metres from a flag or survey site, such as \"flag/ke\", and H degrees round it",
          Visit},
         {"stand X Z X Z P",
-         "puts the player into the collector, looking at the second place and P degrees down; in its own "
-         "metres",
+         "puts the player at the first place in the collector, looking towards the second and P degrees "
+         "down; places are in metres from the building's origin",
          Stand},
-        {"gaze X Y Z", "turns the player to a place there, Y metres above its floor", Gaze},
+        {"gaze X Y Z", "turns the player to a place there, Y metres above the ground", Gaze},
         {"travel STATION", "takes the player to station 0 to 3", Travel},
         {"money N", "sets the balance",
          [](Script& script) { The<VaelWorld>().money.SetTeamDollars(int(script.Number())); }},

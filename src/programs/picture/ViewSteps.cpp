@@ -99,16 +99,18 @@ std::vector<Step> ViewSteps() {
     return {
         {"frames N", "runs N frames of 1/60 s", [](Script& script) { script.Frames(int(script.Number())); }},
         {"ready", "runs frames until the world has started", &Script::UntilReady},
-        {"warm", "prepares what is drawn, as the loading screen does; the log names programs that come later",
+        {"warm",
+         "prepares what is drawn, as the loading screen does; the log names shader programs that are made "
+         "later",
          Warm},
-        {"day TIME", "moves the sky to a time of the lunar day, 0 to 1; whole days before it turn the stars",
+        {"day TIME", "moves the sky to a time of the lunar day, 0 to 1; add whole days to turn the stars",
          Day},
         {"fly X Y Z H",
          "puts the free camera H metres above the ground in this direction from the moon's centre", Fly},
         {"look YAW PITCH", "turns the free camera, in degrees; yaw 0 is towards +z", LookTo},
         {"put MODEL X Y Z H",
-         "places a model X metres to the right of the camera, Z ahead and Y above the ground there, turned "
-         "by H degrees; all after the first stand on the first one's level",
+         "places a model X metres to the right of the camera, Z ahead of it and Y above the ground below it, "
+         "turned by H degrees; later ones are placed as if the camera hadn't moved since",
          Put},
         {"film", "finishes all sections and begins the film that ends the game", Film},
         {"shot FILE.png", "saves the picture of a frame", [](Script& script) { script.Shot(script.Next()); }},

@@ -34,7 +34,8 @@
 
 namespace {
 
-constexpr const char* OptionsHelp = R"(Without steps: three frames, then one picture named after the scene.
+constexpr const char* OptionsHelp =
+    R"(If no step takes a picture or measures frames, a picture named after the scene is saved at the end.
 
 Options:
   --size W H       size of the picture; default 1280 720
