@@ -65,7 +65,7 @@ private:
     Datagrams& datagrams;
     std::map<uint64_t, Player> players;
     std::map<std::string, Crew> crews;
-    std::mt19937_64 random{std::random_device{}()};
+    std::random_device random; ///< for codes: no player can compute others from those they know
     double now = 0;
     std::map<uint32_t, int> wrongCodes; ///< in this minute, by IP address
     int allWrongCodes = 0;
