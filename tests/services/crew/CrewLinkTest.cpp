@@ -133,6 +133,33 @@ TEST(CrewLink, CodesCantBeTriedOut) {
     EXPECT_EQ(carl.Code(), code);
 }
 
+// A founder may ask for a code, and gets another one if it is taken. That mustn't be a way to try out codes.
+TEST(CrewLink, FoundingCrewsTriesOutFewCodes) {
+    House house;
+    house.lost = 0;
+    auto& thief = house.Arrive();
+    house.Run(1);
+    int granted = 0;
+    for (int i = 0; i < 105; i++) {
+        std::string wish = i % 2 == 0 ? "AAAAAA" : "AAAAAB";
+        thief.link.Ask({.what = CrewAsk::What::Create, .code = wish, .capacity = 4});
+        house.Run(0.55);
+        granted += thief.Code() == wish;
+    }
+    EXPECT_EQ(granted, 100);
+}
+
+// After a restart of the service, the crews of a whole school return at once, all from one address.
+TEST(CrewLink, ASchoolsCrewsKeepTheirCodes) {
+    House house;
+    for (uint16_t port = 1; port <= 40; port++) house.ArriveAt({50, port});
+    auto codeOf = [](size_t i) { return std::string("SCHL") + char('A' + i / 8) + char('A' + i % 8); };
+    for (size_t i = 0; i < 40; i++)
+        house.players[i]->link.Ask({.what = CrewAsk::What::Create, .code = codeOf(i), .capacity = 4});
+    house.Run(20);
+    for (size_t i = 0; i < 40; i++) EXPECT_EQ(house.players[i]->Code(), codeOf(i));
+}
+
 // The sender's address in a datagram can be forged. So a wrong code counts for the address at which its
 // sender has proved to receive datagrams.
 TEST(CrewLink, FalseAddressesHelpNobodyToTryOutCodes) {

@@ -16,6 +16,9 @@ constexpr size_t LongestAsk = 32 << 10; // bytes in a player's request
 // `MostWrongCodes`. Once there were `ManyWrongCodes` from all addresses, each may only send one, so that
 // players with the right code can still join.
 constexpr int MostWrongCodes = 10, ManyWrongCodes = 100;
+// Codes that founders at one address may ask for in a minute. The answer shows whether another crew has that
+// code. After a restart of the service, each crew needs its old one, and a school may have dozens of crews.
+constexpr int MostWishes = 100;
 constexpr uint8_t Public = 1, Closed = 2; // values of `CrewAsk::openTo`
 constexpr int MostCalls = 50;             // calls from the home network that are answered per second
 constexpr size_t MostOwed = 1 << 20;      // a player for whom more bytes are waiting is disconnected
@@ -136,11 +139,22 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
     if (crew != crews.end()) TellCrew(crew->second);
 }
 
+/// Begins to count tried codes anew if a minute has passed.
+void CrewService::ForgetTries() {
+    if (now <= forgetTriesAt) return;
+    wrongCodes.clear();
+    wishes.clear();
+    allWrongCodes = 0;
+    forgetTriesAt = now + 60;
+}
+
 /// Returns the code that was asked for if it is valid and free, otherwise a random one. So crews keep their
 /// codes when the service is restarted.
-std::string CrewService::NewCode(const std::string& wish) {
+std::string CrewService::NewCode(uint64_t founder, const std::string& wish) {
+    ForgetTries();
     bool sound = wish.size() == CodeLength && wish.find_first_not_of(CodeLetters) == wish.npos;
-    if (sound && !crews.contains(wish)) return wish;
+    bool allowed = sound && ++wishes[network.ProvenAddressOf(founder).ip] <= MostWishes;
+    if (allowed && !crews.contains(wish)) return wish;
     std::string code;
     do {
         code.clear();
@@ -151,7 +165,7 @@ std::string CrewService::NewCode(const std::string& wish) {
 
 void CrewService::Create(uint64_t from, const CrewAsk& ask) {
     Leave(from);
-    std::string code = NewCode(ask.code);
+    std::string code = NewCode(from, ask.code);
     Crew& crew = crews[code];
     crew.about = {code, 0, std::clamp(ask.capacity, SmallestCrew, LargestCrew), ask.crew};
     crew.openTo = ask.openTo;
@@ -164,11 +178,7 @@ void CrewService::Create(uint64_t from, const CrewAsk& ask) {
 
 void CrewService::Join(uint64_t from, const CrewAsk& ask) {
     Player& player = players[from];
-    if (now > forgetWrongAt) {
-        wrongCodes.clear();
-        allWrongCodes = 0;
-        forgetWrongAt = now + 60;
-    }
+    ForgetTries();
     int& wrong = wrongCodes[network.ProvenAddressOf(from).ip]; // by address, since anybody can make new keys
     if (wrong >= (allWrongCodes < ManyWrongCodes ? MostWrongCodes : 1))
         return Refuse(from, CrewNews::Reason::TooOften);

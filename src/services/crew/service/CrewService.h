@@ -59,7 +59,8 @@ private:
     void Refuse(uint64_t to, CrewNews::Reason reason);
     void AnswerCall(std::span<const uint8_t> datagram, NetAddress from);
     CrewNews::Crew About(const Crew& crew) const;
-    std::string NewCode(const std::string& wish);
+    std::string NewCode(uint64_t founder, const std::string& wish);
+    void ForgetTries();
 
     KeyPair key;
     Datagrams& datagrams;
@@ -67,9 +68,10 @@ private:
     std::map<std::string, Crew> crews;
     std::random_device random; ///< for codes: no player can compute others from those they know
     double now = 0;
-    std::map<uint32_t, int> wrongCodes; ///< in this minute, by IP address
+    // In this minute, by IP address
+    std::map<uint32_t, int> wrongCodes, wishes; ///< codes that no crew had, and codes asked for a new crew
     int allWrongCodes = 0;
-    double forgetWrongAt = 0;
+    double forgetTriesAt = 0;
     double callsSince = 0;
     int calls = 0; ///< from the home network, in this second
     uint64_t owner = 0;
