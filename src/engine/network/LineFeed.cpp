@@ -3,6 +3,8 @@
 #include "engine/core/Writer.h"
 
 #include <algorithm>
+#include <cstddef>
+#include <cstring>
 #include <utility>
 
 namespace engine {
@@ -42,6 +44,8 @@ constexpr uint32_t ThrottleInterval = 20'000; // milliseconds over which the sho
 constexpr uint32_t ThrottleUp = 2, ThrottleDown = 0;
 // How many packets of a channel may be sent after one that the peer hasn't confirmed.
 constexpr size_t MostAhead = 800;
+// Bytes that each packet which waits for an earlier one takes in memory besides its content.
+constexpr size_t WaitingCost = 160;
 
 bool Give(ENetPeer& line, int channel, View bytes, uint32_t flags) {
     ENetPacket* packet = enet_packet_create(bytes.data(), bytes.size(), flags);
@@ -58,6 +62,17 @@ const ENetList& Outgoing(const ENetPeer& line) {
 #else
     return line.outgoingCommands;
 #endif
+}
+
+/// How many packets of a channel may wait for earlier ones. Even an empty one takes memory.
+size_t MostWaiting(const ENetPeer& line) { return line.host->maximumWaitingData / WaitingCost; }
+
+/// Whether a reliable packet may wait for those before it.
+bool MayWait(const ENetPeer& line, size_t channel, uint16_t number) {
+    if (channel >= line.channelCount) return true; // the library refuses it
+    uint16_t ahead = ENET_NET_TO_HOST_16(number) - line.channels[channel].incomingReliableSequenceNumber;
+    // A number in the upper half stands for an old packet.
+    return ahead <= MostWaiting(line) || ahead > UINT16_MAX / 2;
 }
 
 // Calls `f` for each reliable packet that was sent, but hasn't been confirmed.
@@ -91,6 +106,41 @@ void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
     // Packets that arrive after a lost one wait in this memory. If it were full, the library would reject the
     // lost packet as well.
     host.maximumWaitingData = std::min(PeerNetwork::Channels * MostAhead * Mtu, 2 * longestMessage);
+}
+
+bool LineFeed::Harmless(const ENetHost& host, View datagram) {
+    ENetProtocolHeader head{};
+    constexpr size_t ShortHead = offsetof(ENetProtocolHeader, sentTime);
+    if (datagram.size() < ShortHead) return false;
+    std::memcpy(&head, datagram.data(), ShortHead);
+    unsigned to = ENET_NET_TO_HOST_16(head.peerID), line = to & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+    if (line >= host.peerCount) return true; // it begins a connection, or the library refuses it
+    for (size_t at = to & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? sizeof head : ShortHead;
+         at < datagram.size();) {
+        ENetProtocol command{};
+        uint8_t kind = datagram[at] & ENET_PROTOCOL_COMMAND_MASK;
+        size_t size = kind < ENET_PROTOCOL_COMMAND_COUNT ? enet_protocol_command_size(kind) : 0;
+        if (size == 0 || size > datagram.size() - at) return true; // the library reads no further either
+        std::memcpy(&command, &datagram[at], size);
+        at += size;
+        if (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE) {
+            if (!MayWait(host.peers[line], command.header.channelID, command.header.reliableSequenceNumber))
+                return false;
+            at += ENET_NET_TO_HOST_16(command.sendReliable.dataLength);
+        } else if (kind == ENET_PROTOCOL_COMMAND_SEND_FRAGMENT) {
+            auto& piece = command.sendFragment;
+            if (!MayWait(host.peers[line], command.header.channelID, piece.startSequenceNumber) ||
+                ENET_NET_TO_HOST_32(piece.fragmentCount) > ENET_NET_TO_HOST_32(piece.totalLength))
+                return false;
+            at += ENET_NET_TO_HOST_16(piece.dataLength);
+        } else if (kind == ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED) {
+            at += ENET_NET_TO_HOST_16(command.sendUnsequenced.dataLength);
+        } else if (kind == ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE ||
+                   kind == ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE_FRAGMENT) {
+            return false; // `LineFeed` never sends these, and any number of them could wait for a packet
+        }
+    }
+    return true;
 }
 
 // The throttle is set only now because, while connecting, both sides check that their settings match.
@@ -160,6 +210,11 @@ size_t LineFeed::UnderWay() const {
 }
 
 bool LineFeed::Stuck(double now) const {
+    // A modified game can give several packets the same numbers. Some of them would wait for ever, and each
+    // further packet would take longer.
+    for (ENetChannel& channel : std::span(line.channels, line.channelCount)) {
+        if (enet_list_size(&channel.incomingReliableCommands) > MostWaiting(line)) return true;
+    }
     for (const auto& pieces : waiting) {
         if (&pieces != &waiting[Transfer] && !pieces.empty() && now - pieces.front().since > TooLate)
             return true;

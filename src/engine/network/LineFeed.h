@@ -18,6 +18,10 @@ class LineFeed {
 public:
     /// Prepares an ENet host for such connections, and for messages of at most `longestMessage` bytes.
     static void SetUp(ENetHost& host, size_t longestMessage);
+    /// Whether the library may read this datagram. It sets memory aside for packets that arrive before
+    /// earlier ones, and for all pieces that a packet claims to have. A malicious peer could fill the memory
+    /// that way.
+    static bool Harmless(const ENetHost& host, std::span<const uint8_t> datagram);
     /// `heard` is the previous connection's `Heard()`, or 0. The first unreliable message's `sent` is never
     /// earlier than that, so time doesn't run backwards after a reconnection.
     LineFeed(ENetPeer& line, double now, double heard);
@@ -48,7 +52,8 @@ public:
     double Heard() const { return stampTime; }
     size_t Waiting() const { return waitingBytes; } ///< bytes that haven't been passed to the library yet
     size_t UnderWay() const; ///< bytes that the library has, but the peer hasn't confirmed
-    /// Whether messages have waited for so long that the connection should be closed.
+    /// Whether the connection should be closed because messages have waited for too long, or because more
+    /// packets of the peer wait for earlier ones than an honest peer could send.
     bool Stuck(double now) const;
 
 private:

@@ -332,7 +332,7 @@ struct PeerNetwork::State {
         while (!arrived.empty()) {
             auto [number, bytes] = std::move(arrived.front());
             arrived.pop_front();
-            if (bytes.size() > into.size()) continue;
+            if (bytes.size() > into.size() || !LineFeed::Harmless(*host, bytes)) continue;
             from = {number, 1};
             std::copy(bytes.begin(), bytes.end(), into.begin());
             return bytes.size();

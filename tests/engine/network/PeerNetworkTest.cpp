@@ -4,6 +4,7 @@
 #include "engine/network/Handshake.h"
 #include "engine/network/LineFeed.h"
 
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -220,6 +221,77 @@ TEST(PeerNetwork, ALineWithoutChannelsTakesNothing) {
     feed.Send(2, Text(100, 1), 1);
     feed.Feed(1, 1);
     EXPECT_EQ(feed.Waiting(), 101u);
+}
+
+// The packet library believes what a packet says about itself. 600 kB of such packets took 3 GB of memory.
+TEST(PeerNetwork, AModifiedGameCantFillTheMemory) {
+    std::unique_ptr<ENetHost, decltype(&enet_host_destroy)> host(enet_host_create(nullptr, 1, 1, 0, 0),
+                                                                 enet_host_destroy);
+    LineFeed::SetUp(*host, 32'000);
+    ENetPeer& line = host->peers[0];
+    line.channels = static_cast<ENetChannel*>(enet_malloc(sizeof(ENetChannel)));
+    *line.channels = {.incomingReliableSequenceNumber = 65'400};
+    enet_list_clear(&line.channels->incomingReliableCommands);
+    enet_list_clear(&line.channels->incomingUnreliableCommands);
+    line.channelCount = 1;
+    // A datagram with a ping, a short packet, and another one of this kind
+    auto harmless = [&](ENetProtocolCommand kind, unsigned number, uint32_t pieces = 1) {
+        std::vector<uint8_t> datagram(2);
+        auto add = [&](uint8_t kind, ENetProtocol command) {
+            command.header.command = kind;
+            auto* bytes = reinterpret_cast<const uint8_t*>(&command);
+            datagram.insert(datagram.end(), bytes, bytes + enet_protocol_command_size(kind));
+        };
+        add(ENET_PROTOCOL_COMMAND_PING, {});
+        add(ENET_PROTOCOL_COMMAND_SEND_UNSEQUENCED, {.sendUnsequenced = {.dataLength = htons(3)}});
+        datagram.resize(datagram.size() + 3);
+        if (kind == ENET_PROTOCOL_COMMAND_SEND_FRAGMENT)
+            add(kind, {.sendFragment = {.startSequenceNumber = htons(uint16_t(number)),
+                                        .fragmentCount = htonl(pieces),
+                                        .totalLength = htonl(5000)}});
+        else
+            add(kind, {.header = {.reliableSequenceNumber = htons(uint16_t(number))}});
+        return LineFeed::Harmless(*host, datagram);
+    };
+    for (auto kind : {ENET_PROTOCOL_COMMAND_SEND_RELIABLE, ENET_PROTOCOL_COMMAND_SEND_FRAGMENT}) {
+        EXPECT_TRUE(harmless(kind, 64'000)); // sent again, although it has arrived
+        EXPECT_TRUE(harmless(kind, 65'700)); // the numbers begin again after 65,535
+        EXPECT_FALSE(harmless(kind, 70'000));
+    }
+    EXPECT_TRUE(harmless(ENET_PROTOCOL_COMMAND_SEND_FRAGMENT, 65'401, 5));
+    EXPECT_FALSE(harmless(ENET_PROTOCOL_COMMAND_SEND_FRAGMENT, 65'401, 1 << 20));
+    EXPECT_FALSE(harmless(ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE, 65'401));
+
+    // If packets have the numbers of another one's pieces, they wait for ever, and more can follow.
+    LineFeed feed(line, 1, 0);
+    uint16_t number = 65'402;
+    auto wait = [&](int packets) {
+        for (; packets > 0; packets--) {
+            ENetProtocol packet{.header = {.command = ENET_PROTOCOL_COMMAND_SEND_RELIABLE,
+                                           .reliableSequenceNumber = number++}};
+            enet_peer_queue_incoming_command(&line, &packet, nullptr, 0, ENET_PACKET_FLAG_RELIABLE, 0);
+        }
+        return feed.Stuck(1);
+    };
+    EXPECT_FALSE(wait(400));
+    EXPECT_TRUE(wait(1));
+}
+
+// Thousands of them may be under way while a lost one is repeated.
+TEST(PeerNetwork, ManyShortMessagesComeSoonOverALossyLine) {
+    Crew crew;
+    crew.lost = 0.02;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    crew.Run(2);
+    anna.network.Send(ben.Id(), 2, Text(3'000'000, 1)); // shows how much the connection can carry
+    while (anna.network.Waiting(ben.Id()) > 0 && crew.now < 60) crew.Run(0.1);
+    for (int i = 0; i < 20'000; i++) anna.network.Send(ben.Id(), 1, Text(12, 1));
+    int came = 0;
+    PeerNetwork::Message message;
+    crew.Run(2.5, [&] {
+        while (ben.network.Receive(1, message)) came++;
+    });
+    EXPECT_EQ(came, 20'000);
 }
 
 TEST(PeerNetwork, PosesTellWhenTheyWereSent) {
