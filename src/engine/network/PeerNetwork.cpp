@@ -36,6 +36,9 @@ constexpr double HelloEvery = 0.2, SilentFor = 3, DirectFor = 0.3, TryDirectEver
 // Seconds without a `HearsYou` from the peer until `Quality::direct` turns false.
 constexpr double DirectSeconds = 2;
 constexpr double LongestHelloPause = 2;
+// Bytes in the encrypted datagrams with which all addresses of a peer are tried. With longer ones, a peer
+// could give somebody else's addresses and have them flooded.
+constexpr size_t LongestTry = 100;
 // After this many answers to hellos without other data, the peer must have closed the connection.
 constexpr int GivenUp = 3;
 // Seconds until a silent stranger is forgotten: after it has used its session's keys, and before that.
@@ -245,6 +248,10 @@ struct PeerNetwork::State {
             if (relayed || member.direct) return;
         }
         member.triedDirect = now;
+        if (datagram.size() > LongestTry) {
+            if (member.direct) datagrams.Send(member.direct, datagram);
+            datagram = member.current->Close({}, hears ? HearsYou : 0);
+        }
         SendEverywhere(member, datagram);
     }
 

@@ -413,6 +413,38 @@ TEST(PeerNetwork, AServicePassesOnWhatHasNoOtherWay) {
     EXPECT_LT(longest, 2);
 }
 
+// A modified game names somebody else's addresses as its own, and is only reached through the relay.
+TEST(PeerNetwork, NobodyCanHaveCrewmatesFloodABystander) {
+    Crew crew;
+    Player service(crew, 99, {.strangers = true, .mayRelay = [](uint64_t, uint64_t) { return true; }});
+    Player anna(crew, 1), thief(crew, 2);
+    std::vector<std::unique_ptr<BadLine::Port>> bystander;
+    for (uint16_t port = 1; port <= 16; port++) {
+        bystander.push_back(std::make_unique<BadLine::Port>(crew, NetAddress{77, port}));
+        anna.network.Add(thief.key.open, std::span(&bystander.back()->own, 1));
+    }
+    thief.network.Add(anna.key.open, {});
+    for (Player* player : {&anna, &thief}) {
+        player->network.Add(service.key.open, std::span(&service.port.own, 1), false);
+        player->network.UseRelay(service.Id());
+    }
+    double began = crew.now;
+    size_t bytes = 0, relayed = 0;
+    PeerNetwork::Message message;
+    crew.Run(30, [&] {
+        for (Player* player : {&service, &anna, &thief}) player->network.Step(crew.now);
+        if (anna.network.Waiting(thief.Id()) == 0) anna.network.Send(thief.Id(), 2, Text(100'000, 1));
+        while (thief.network.Receive(2, message)) relayed += message.bytes.size();
+        for (auto& port : bystander) {
+            uint8_t buffer[1500];
+            NetAddress from;
+            while (auto size = port->Receive(from, buffer)) bytes += *size;
+        }
+    });
+    EXPECT_GT(relayed, 500'000u);
+    EXPECT_LT(bytes / (crew.now - began), 3000) << "bytes per second";
+}
+
 TEST(PeerNetwork, ALineIsMadeAgainAfterARestart) {
     Crew crew;
     Player &anna = crew.Join(), &ben = crew.Join();

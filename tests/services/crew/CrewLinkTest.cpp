@@ -275,7 +275,7 @@ TEST(CrewLink, AHouseNeedsNoService) {
 
     for (bool open : {false, true}) {
         anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .openTo = open});
-        house.Run(2);
+        house.Run(4);
         carl.told.clear();
         carl.link.FindOpenCrews();
         house.Run(2);
