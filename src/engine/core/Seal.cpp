@@ -77,6 +77,15 @@ SealKey DeriveKey(std::span<const uint8_t> secret, std::span<const uint8_t> said
     return key;
 }
 
+SealKey SlowKey(std::string_view code) {
+    SealKey key;
+    // The function scrypt, with 8 MB of memory
+    int worked =
+        EVP_PBE_scrypt(code.data(), code.size(), nullptr, 0, 1 << 13, 8, 1, 0, key.data(), key.size());
+    Need(worked == 1);
+    return key;
+}
+
 struct Seal::State {
     SealKey key;
     EVP_CIPHER_CTX* context = EVP_CIPHER_CTX_new();

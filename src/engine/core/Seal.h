@@ -24,6 +24,10 @@ struct KeyPair {
 /// Computes a key for one purpose from a secret and from `said`, which may be public.
 SealKey DeriveKey(std::span<const uint8_t> secret, std::span<const uint8_t> said, std::string_view purpose);
 
+/// Computes a key from a short code. This is slow on purpose, and holds up a frame for about 15 ms: trying
+/// out all crew codes takes one processor core half a year.
+SealKey SlowKey(std::string_view code);
+
 /// Encrypts or decrypts the datagrams of one direction of a connection. Each datagram needs a number of its
 /// own: using one twice would break the encryption.
 class Seal {

@@ -284,6 +284,21 @@ TEST(CrewLink, AHouseNeedsNoService) {
     }
 }
 
+// If a founder leaves their crew and founds another one, the same service has both.
+TEST(CrewLink, EachCrewInAHouseIsFound) {
+    House house;
+    auto &anna = house.Arrive(), &ben = house.Arrive();
+    house.service.BelongTo(anna.link.Network().OwnId());
+    house.Found(anna);
+    house.Found(ben);
+    for (House::Player* founder : {&anna, &ben}) {
+        auto& guest = house.Arrive(false);
+        guest.link.FindService({.what = CrewAsk::What::Join, .code = founder->Code()});
+        house.Run(5);
+        EXPECT_EQ(guest.Code(), founder->Code());
+    }
+}
+
 // Only the service of a single home answers a `HouseCall`, and it never reveals the code of a private crew.
 TEST(CrewLink, CallsGiveNoCodeAway) {
     House house;

@@ -55,13 +55,17 @@ void CrewService::AnswerCall(std::span<const uint8_t> datagram, NetAddress from)
         calls = 0;
     }
     if (++calls > MostCalls) return;
-    std::vector<std::string> codes;
+    std::vector<SealKey> secrets;
     std::vector<CrewNews::Crew> open;
     for (auto& [code, crew] : crews) {
-        codes.push_back(code);
+        if (!crew.secret && now >= nextSecret) {
+            crew.secret = SlowKey(code); // only one a second, so that strangers can't stop the founder's game
+            nextSecret = now + 1;
+        }
+        if (crew.secret) secrets.push_back(*crew.secret);
         if (crew.openTo == Public && open.empty()) open.push_back(About(crew));
     }
-    if (auto answer = HouseCall::AnswerTo(datagram, key.open, codes, open)) datagrams.Send(from, *answer);
+    if (auto answer = HouseCall::AnswerTo(datagram, key.open, secrets, open)) datagrams.Send(from, *answer);
 }
 
 void CrewService::Step(double time) {

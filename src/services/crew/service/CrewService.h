@@ -4,6 +4,7 @@
 #include "services/crew/service/CrewWords.h"
 
 #include <map>
+#include <optional>
 #include <random>
 #include <set>
 
@@ -46,6 +47,7 @@ private:
         uint8_t openTo = 0;
         std::vector<uint64_t> members; ///< owner first
         std::set<uint64_t> known;      ///< players who may return even if the crew is closed
+        std::optional<SealKey> secret; ///< the `SlowKey` of its code, once needed on the home network
     };
 
     void Hear(uint64_t from, const CrewAsk& ask);
@@ -73,7 +75,8 @@ private:
     int allWrongCodes = 0;
     double forgetTriesAt = 0;
     double callsSince = 0;
-    int calls = 0; ///< from the home network, in this second
+    int calls = 0;         ///< from the home network, in this second
+    double nextSecret = 0; ///< when the next `Crew::secret` may be computed
     uint64_t owner = 0;
     PeerNetwork network;
 };

@@ -26,13 +26,13 @@ struct Reply {
 std::span<const uint8_t> Bytes(std::string_view text) {
     return {reinterpret_cast<const uint8_t*>(text.data()), text.size()};
 }
-SealKey CallProof(std::string_view code, const SealKey& random) {
-    return DeriveKey(Bytes(code), random, "crew call");
+SealKey CallProof(const SealKey& secret, const SealKey& random) {
+    return DeriveKey(secret, random, "crew call");
 }
-SealKey ReplyProof(std::string_view code, const SealKey& random, const SealKey& service) {
+SealKey ReplyProof(const SealKey& secret, const SealKey& random, const SealKey& service) {
     std::vector<uint8_t> said(random.begin(), random.end());
     said.insert(said.end(), service.begin(), service.end());
-    return DeriveKey(Bytes(code), said, "crew answer");
+    return DeriveKey(secret, said, "crew answer");
 }
 
 template <class Record> std::vector<uint8_t> Pack(std::string_view head, const Record& record) {
@@ -58,21 +58,23 @@ std::optional<Record> Unpack(std::string_view head, std::span<const uint8_t> dat
 
 } // namespace
 
-HouseCall::HouseCall(std::string code) : code(std::move(code)), random(KeyPair::Make().open) {}
+HouseCall::HouseCall(std::string code) : code(std::move(code)), random(KeyPair::Make().open) {
+    if (!this->code.empty()) secret = SlowKey(this->code);
+}
 
 std::vector<uint8_t> HouseCall::Datagram() const {
-    return Pack(CallHead, Call{random, code.empty() ? SealKey() : CallProof(code, random)});
+    return Pack(CallHead, Call{random, code.empty() ? SealKey() : CallProof(secret, random)});
 }
 
 std::optional<HouseCall::Answer> HouseCall::Read(std::span<const uint8_t> datagram) const {
     auto reply = Unpack<Reply>(AnswerHead, datagram);
-    if (!reply || reply->proof != ReplyProof(code, random, reply->service)) return std::nullopt;
+    if (!reply || reply->proof != ReplyProof(secret, random, reply->service)) return std::nullopt;
     return Answer{reply->service, std::move(reply->open)};
 }
 
 std::optional<std::vector<uint8_t>> HouseCall::AnswerTo(std::span<const uint8_t> datagram,
                                                         const SealKey& service,
-                                                        std::span<const std::string> codes,
+                                                        std::span<const SealKey> secrets,
                                                         const std::vector<CrewNews::Crew>& open) {
     auto call = Unpack<Call>(CallHead, datagram);
     if (!call) return std::nullopt;
@@ -81,7 +83,7 @@ std::optional<std::vector<uint8_t>> HouseCall::AnswerTo(std::span<const uint8_t>
         return Pack(AnswerHead, Reply{service, ReplyProof({}, call->random, service), open});
     }
     auto meant = std::ranges::find_if(
-        codes, [&](const std::string& code) { return CallProof(code, call->random) == call->proof; });
-    if (meant == codes.end()) return std::nullopt;
+        secrets, [&](const SealKey& secret) { return CallProof(secret, call->random) == call->proof; });
+    if (meant == secrets.end()) return std::nullopt;
     return Pack(AnswerHead, Reply{service, ReplyProof(*meant, call->random, service), {}});
 }

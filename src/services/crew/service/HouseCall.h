@@ -26,12 +26,14 @@ public:
     /// None if the datagram doesn't answer this call.
     std::optional<Answer> Read(std::span<const uint8_t> datagram) const;
 
-    /// A service's answer; none if the call isn't meant for it.
+    /// A service's answer; none if the call isn't meant for it. `secrets` are the `SlowKey` of each crew's
+    /// code.
     static std::optional<std::vector<uint8_t>> AnswerTo(std::span<const uint8_t> call, const SealKey& service,
-                                                        std::span<const std::string> codes,
+                                                        std::span<const SealKey> secrets,
                                                         const std::vector<CrewNews::Crew>& open);
 
 private:
     std::string code;
+    SealKey secret{}; ///< the code's `SlowKey`; zeros without a code
     SealKey random;
 };
