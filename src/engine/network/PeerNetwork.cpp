@@ -321,6 +321,11 @@ struct PeerNetwork::State {
         if (greeting != member.greetings.end()) { // the peer has our answer, so the old session can go
             if (member.current) slots.erase(member.current->ownSlot);
             member.current = std::move(greeting->session);
+            // The peer has given up its older sessions. A datagram that somebody has held back mustn't bring
+            // one of them back.
+            for (auto older = member.greetings.begin(); older != greeting; ++older) {
+                if (older->session) slots.erase(std::exchange(older->session, nullptr)->ownSlot);
+            }
             NoteLife(member, greeting->life);
         }
         member.heard = now;

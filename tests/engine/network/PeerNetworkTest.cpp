@@ -3,6 +3,7 @@
 #include "engine/network/BadLine.h"
 #include "engine/network/Handshake.h"
 #include "engine/network/LineFeed.h"
+#include "engine/network/SealedSession.h"
 
 #include <arpa/inet.h>
 #include <gtest/gtest.h>
@@ -604,6 +605,34 @@ TEST(PeerNetwork, OldGreetingsKeepNobodyOut) {
     comesBack([&] {
         for (auto& greeting : greetings) crew.Carry(place, stays.port.own, greeting);
     });
+}
+
+// Somebody on the way holds back the first datagrams of some sessions, and delivers them once a newer session
+// is in use.
+TEST(PeerNetwork, NobodyCanBringAnOldSessionBack) {
+    Crew crew;
+    crew.lost = 0;
+    Player &anna = crew.Join(), &ben = crew.Join();
+    std::vector<std::vector<uint8_t>> held;
+    crew.spoil = [&](std::vector<uint8_t>& datagram) {
+        if (datagram[0] == SealedSession::Kind) datagram.swap(held.emplace_back());
+    };
+    crew.Run(8);
+    crew.spoil = nullptr;
+    crew.Run(5);
+    ASSERT_GT(held.size(), 1u);
+    double last = crew.now, longest = 0;
+    PeerNetwork::Message word;
+    for (auto& datagram : held) {
+        for (Player* to : {&anna, &ben})
+            crew.Carry((to == &anna ? ben : anna).port.own, to->port.own, datagram);
+        crew.Run(1, [&] {
+            anna.network.Send(ben.Id(), 0, Text(9, 1), false);
+            while (ben.network.Receive(0, word)) last = crew.now;
+            longest = std::max(longest, crew.now - last);
+        });
+    }
+    EXPECT_LT(longest, 0.5);
 }
 
 // Answering a greeting takes a quarter of a millisecond on the main thread, so the number of answers is
