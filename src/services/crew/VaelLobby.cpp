@@ -23,7 +23,7 @@ using Reason = CrewNews::Reason;
 constexpr double LongestWait = 10; // seconds to wait for the service's answer
 constexpr double ReturnEvery = 2;
 constexpr double LongestReturn = 30; // seconds without the host after which a guest stops trying to return
-constexpr size_t LongestCrewName = 40;
+constexpr size_t LongestCrewName = 40, LongestVersion = 40;
 constexpr std::string_view OwnCrew = "'s crew"; // sent after the founder's name
 
 /// What the awaited answer is about. `Return` is a request that the player didn't make: it restores a player
@@ -125,7 +125,7 @@ bool Fits(const CrewNews& news) {
     if (version.empty()) version = VaelLoc::T("unknown");
     ForgetCrew();
     SetStatus(VaelLoc::F("That crew plays version {0}. You have {1}. Update the game to play together.",
-                         EscapeTags(version), own),
+                         EscapeTags(CutUtf16(version, LongestVersion)), own),
               true);
     return false;
 }
@@ -198,7 +198,7 @@ void HearFound(const CrewNews& news) {
         state.listedCodes[id] = crew.code;
         state.listings.push_back({.id = id,
                                   .name = name.empty() ? std::string(VaelLoc::T("Crew")) : name,
-                                  .version = EscapeTags(version),
+                                  .version = EscapeTags(CutUtf16(version, LongestVersion)),
                                   .members = crew.members,
                                   .capacity = crew.capacity,
                                   .compatible = version == VaelBuildInfo::Label(),

@@ -77,14 +77,16 @@ TEST(VaelLobby, NewsThatNobodyAskedForPullNobodyIn) {
     VaelLobby::Search(); // joining by code is allowed during a search
     VaelLobby::Join("ABC123");
     EXPECT_TRUE(VaelLobby::Busy());
-    CrewNews news{.what = CrewNews::What::Crew,
-                  .crew = {.code = "ABC123", .facts = {{"version", "another"}, {"state", "shift"}}},
-                  .members = {{.key = KeyPair::Make().open}}};
+    CrewNews news{
+        .what = CrewNews::What::Crew,
+        .crew = {.code = "ABC123", .facts = {{"version", std::string(8000, 'x')}, {"state", "shift"}}},
+        .members = {{.key = KeyPair::Make().open}}};
     int begun = 0;
     VaelLobby::ShiftBegins().Add([&] { begun++; });
     game.Hear(news);
     EXPECT_FALSE(VaelLobby::InLobby());
     EXPECT_TRUE(VaelLobby::StatusIsError());
+    EXPECT_LT(VaelLobby::Status().size(), 200u) << "the founder chooses what is shown as the version";
     news.crew.facts["version"] = VaelBuildInfo::Label();
     game.Hear(news); // sent before the service received the player's request to leave
     EXPECT_FALSE(VaelLobby::InLobby());
