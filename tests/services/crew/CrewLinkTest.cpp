@@ -213,6 +213,20 @@ TEST(CrewLink, WhoWasSilentForLongComesBack) {
     EXPECT_EQ(carl.Refusal(), CrewNews::Reason::Closed);
 }
 
+TEST(CrewLink, AFounderComesBackToTheirClosedCrew) {
+    House house;
+    auto &anna = house.Arrive(), &ben = house.Arrive();
+    house.Found(anna);
+    std::string code = anna.Code();
+    house.Join(ben, code);
+    anna.link.Ask({.what = CrewAsk::What::ChangeCrew, .openTo = 2});
+    anna.link.Ask({.what = CrewAsk::What::Leave});
+    house.Run(2);
+    EXPECT_EQ(ben.link.Crew().members.size(), 1u);
+    house.Join(anna, code);
+    EXPECT_EQ(anna.Code(), code);
+}
+
 // The host's computer was suspended, together with the service that runs on it. The crew must outlast that.
 TEST(CrewLink, AHouseDoesNotForgetItsHost) {
     House house;

@@ -175,6 +175,7 @@ void CrewService::Create(uint64_t from, const CrewAsk& ask) {
     crew.openTo = ask.openTo;
     crew.members.push_back(from);
     crew.known.insert(ask.known.begin(), ask.known.end());
+    crew.known.insert(from);
     players[from].code = code;
     players[from].facts = ask.own;
     TellCrew(crew);
