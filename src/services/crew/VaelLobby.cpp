@@ -190,7 +190,8 @@ void HearCrew(const CrewNews& news) {
 
 void HearFound(const CrewNews& news) {
     State& state = Get();
-    if (std::exchange(state.awaited, Awaited::Nothing) != Awaited::Search) return;
+    if (state.awaited != Awaited::Search) return; // the player is joining or founding a crew by now
+    state.awaited = Awaited::Nothing;
     state.listings.clear();
     for (const CrewNews::Crew& crew : news.found) {
         uint64_t id = HashText64(crew.code);

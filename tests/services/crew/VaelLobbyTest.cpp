@@ -183,3 +183,15 @@ TEST(VaelLobby, AnAdvertStopsNobodyElsesWorld) {
     Frame::Run(1 / 60.0);
     EXPECT_FALSE(TarvikServices::Fullscreen());
 }
+
+// A slow service may only send its list of open crews when the player has already entered a code.
+TEST(VaelLobby, ALateListKeepsNobodyFromJoining) {
+    Online game;
+    VaelLobby::Search();
+    VaelLobby::Join("ABC123");
+    game.Hear({.what = CrewNews::What::Found});
+    game.Hear({.what = CrewNews::What::Crew,
+               .crew = {.code = "ABC123", .facts = {{"version", VaelBuildInfo::Label()}}},
+               .members = {{.key = KeyPair::Make().open}}});
+    EXPECT_EQ(VaelLobby::Code(), "ABC123");
+}
