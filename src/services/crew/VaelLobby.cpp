@@ -32,6 +32,7 @@ enum class Awaited : uint8_t { Nothing, Creation, Joining, Return, Search };
 
 struct State {
     std::string code, crewName, status, look;
+    std::string wanted; ///< the code with which the player last asked to join a crew
     std::vector<VaelLobby::Member> members;
     std::map<uint64_t, std::string> names; ///< also of crewmates who have left
     std::vector<VaelLobby::Listing> listings;
@@ -336,8 +337,13 @@ void VaelLobby::Create(Privacy privacy, int capacity) {
 void VaelLobby::Join(std::string_view text) {
     std::string code = ToUpper(Trim(text));
     if (VaelOnline::Initialized() && (code.empty() || code == Code())) return;
+    // A game at home looks for a mistyped code for some seconds. The right one needn't wait for that. But
+    // once a service has been asked, the player may already belong to the first crew.
+    if (Get().awaited == Awaited::Joining && VaelOnline::Link()->Searching() && code != Get().wanted)
+        Get().awaited = Awaited::Nothing;
     CrewLink* link = Ready(Awaited::Joining);
     if (!link) return;
+    Get().wanted = code;
     if (InLobby()) ForgetCrew();
     SetStatus(VaelLoc::T("Joining crew..."));
     CrewAsk ask{.what = CrewAsk::What::Join, .code = code, .own = OwnFacts(false)};

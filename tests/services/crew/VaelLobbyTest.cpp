@@ -195,3 +195,37 @@ TEST(VaelLobby, ALateListKeepsNobodyFromJoining) {
                .members = {{.key = KeyPair::Make().open}}});
     EXPECT_EQ(VaelLobby::Code(), "ABC123");
 }
+
+// In a home network, it takes seconds until a mistyped code counts as wrong.
+TEST(VaelLobby, TheRightCodeNeedntWaitForAMistypedOne) {
+    Online game;
+    VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
+    ASSERT_TRUE(game.Until([] { return VaelLobby::InLobby(); }));
+    // Anna's crew is kept by the service that now runs in this game.
+    UdpSocket socket;
+    CrewLink anna(KeyPair::Make(), socket, socket.Port());
+    anna.FindService({.what = CrewAsk::What::Create,
+                      .code = VaelLobby::Code(),
+                      .capacity = 4,
+                      .crew = {{"version", VaelBuildInfo::Label()}}});
+    const std::string& code = anna.Crew().crew.code;
+    auto until = [&](const std::function<bool()>& done) {
+        return game.Until([&] {
+            anna.Step(Time::Real());
+            return done();
+        });
+    };
+    ASSERT_TRUE(until([&] { return !code.empty(); }));
+    VaelLobby::Leave();
+    for (int i = 0; i < 20; i++) Frame::Run(1 / 60.0); // the service answers
+    VaelLobby::Join("AAAAAA");
+    VaelLobby::Join(code);
+    ASSERT_TRUE(until([&] { return VaelLobby::Code() == code; })) << VaelLobby::Status();
+    // Once a service has been asked for a crew, the player waits for its answer.
+    VaelLobby::Leave();
+    for (int i = 0; i < 20; i++) Frame::Run(1 / 60.0);
+    VaelLobby::Join(code);
+    ASSERT_TRUE(until([] { return !VaelOnline::Link()->Searching(); }));
+    VaelLobby::Join("AAAAAA");
+    EXPECT_FALSE(VaelOnline::Link()->Searching());
+}

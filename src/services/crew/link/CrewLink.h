@@ -21,6 +21,7 @@ public:
     void FindService(CrewAsk ask);
     /// Searches the home network for crews that anybody may join; `Told` brings the list.
     void FindOpenCrews();
+    bool Searching() const { return callsLeft > 0; } ///< on the home network, by one of these two functions
     bool SignedIn() const { return signedIn; }
     bool HasService() const { return service != 0; }
 
