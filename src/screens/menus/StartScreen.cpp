@@ -254,6 +254,7 @@ void StartScreen::RequestDelete() {
 
 void StartScreen::Play() {
     if (starting || VaelSession::Loading()) return;
+    VaelLobby::Leave(); // the player may still be waiting to join a friend's crew
     if (VaelNewHire::SignFirst(chosen, [this] { Play(); })) return;
     VaelSaveSlots::SetActive(chosen);
     VaelLobby::ForgetError();

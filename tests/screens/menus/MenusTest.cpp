@@ -14,6 +14,7 @@
 #include "screens/menus/settings/KeyGuideScreen.h"
 #include "screens/menus/settings/VaelSettingsScreen.h"
 #include "screens/onboarding/contract/VaelNewHire.h"
+#include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelUserSettings.h"
@@ -140,6 +141,31 @@ TEST_F(MenusTest, APadWritesACode) {
     }
     EXPECT_FALSE(Top<CrewCodeScreen>());
     EXPECT_FALSE(Input::TypingCode()) << "chat wants whole texts";
+}
+
+// While the game still looks for a friend's crew, which may take seconds in a home network, the player starts
+// a game of their own. Friends must be able to join it.
+TEST_F(MenusTest, WhoStartsAGameNoLongerWaitsToJoinOne) {
+    VaelOnline::GoOnline();
+    Finally offline([] {
+        VaelOnline::ResetState();
+        VaelLobby::ResetState();
+        Preferences::Delete("Halvane.StartPrivacy_Explicit");
+    });
+    Run(2);
+    VaelLobby::Join("AAAAAA");
+    Tap(Key::Enter);
+    ASSERT_TRUE(Top<StartScreen>());
+    Tap(Key::Q); // friends can join with a code
+    Tap(Key::Enter);
+    ASSERT_TRUE(VaelNewHire::Active());
+    EXPECT_FALSE(VaelLobby::Busy()) << "joining now would get in the way of the contract";
+    VaelNewHire::Dismiss();
+    VaelNewHire::Skip(1);
+    Run(60);
+    Tap(Key::Enter);
+    for (Stopwatch patience; !VaelSession::Loading() && patience.Milliseconds() < 10'000;) Run();
+    EXPECT_TRUE(VaelLobby::IsHost());
 }
 
 TEST_F(MenusTest, QuickTapsCountThoughFramesAreLong) {
