@@ -29,6 +29,7 @@ struct CrewPose {
     Vec3 position{0};
     Quat rotation{1, 0, 0, 0};
     Vec3 velocity{0};
+    Vec3 carried{0}; ///< the part of `velocity` that comes from what they stand on, such as a belt
     uint8_t flags = 0;
     int32_t sections = -1;           ///< completed by the player; negative: they aren't in the crew's world
     float kilograms = 0, metres = 0; ///< dust that the player cleaned, distance that they walked
@@ -44,14 +45,14 @@ struct CrewPose {
     template <class V> void Visit(V& v) {
         v(kind, protocol);
         v.Check(kind == Kind && protocol == Protocol, "Pose");
-        v(position, rotation, velocity, flags, sections, kilograms, metres, tool, toolFill, lamp, lampPitch,
-          lounge, gear, coffee, vehicle, seat);
+        v(position, rotation, velocity, carried, flags, sections, kilograms, metres, tool, toolFill, lamp,
+          lampPitch, lounge, gear, coffee, vehicle, seat);
         if (vehicle && seat == 0) v(driven);
         float turn = rotation.x * rotation.x + rotation.y * rotation.y + rotation.z * rotation.z +
                      rotation.w * rotation.w;
-        v.Check(VehicleState::MayBe(position, velocity) && turn > 0.5f && turn < 2 &&
-                    std::isfinite(kilograms + metres) && tool.size() <= LongestTool &&
-                    seat < VaelVehicleSeats::MaxSeats,
+        v.Check(VehicleState::MayBe(position, velocity) && VehicleState::MayBe(position, carried) &&
+                    turn > 0.5f && turn < 2 && std::isfinite(kilograms + metres) &&
+                    tool.size() <= LongestTool && seat < VaelVehicleSeats::MaxSeats,
                 "Pose");
     }
 };

@@ -53,6 +53,7 @@ PoseTrack::Pose PoseTrack::Along(double time) const {
     pose.position = a.position * (u * u * (1 + 2 * t)) + b.position * (t * t * (3 - 2 * t)) +
                     (DVec3(a.velocity) * (u * u * t) - DVec3(b.velocity) * (t * t * u)) * length;
     pose.velocity = Lerp(a.velocity, b.velocity, float(t));
+    pose.carried = Lerp(a.carried, b.carried, float(t));
     pose.rotation = Slerp(a.rotation, b.rotation, float(t));
     return pose;
 }

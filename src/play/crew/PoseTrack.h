@@ -16,6 +16,7 @@ public:
         DVec3 position{0};
         Quat rotation{1, 0, 0, 0};
         Vec3 velocity{0};
+        Vec3 carried{0}; ///< as in `CrewPose`
     };
 
     /// `sent` is a time on the sender's clock, `now` one on this computer's; both in seconds.

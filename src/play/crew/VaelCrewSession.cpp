@@ -62,6 +62,7 @@ CrewPose PoseOf(const VaelWalker& walker, const VaelPlayerVisual& visual, const 
     pose.position = walker.Object().Position();
     pose.rotation = walker.Object().Rotation();
     pose.velocity = walker.Object().Get<Body>()->Velocity();
+    pose.carried = pose.velocity - walker.OwnVelocity();
     auto flag = [](bool on, int bit) { return uint8_t(on ? bit : 0); };
     pose.flags = flag(state.grounded, CrewPose::Grounded) | flag(state.mounted, CrewPose::Mounted) |
                  flag(state.cleaning, CrewPose::Cleaning) | flag(state.carrying, CrewPose::Carrying) |

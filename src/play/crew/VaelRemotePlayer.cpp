@@ -108,7 +108,8 @@ void VaelRemotePlayer::Receive(const CrewPose& pose, double sent) {
     bool comes = !Object().ActiveSelf(), otherTool = comes || pose.tool != latest.tool;
     latest = pose;
     if (!OnCrewVael()) return Object().SetActive(false);
-    track.Add(sent, Time::Unscaled(), {DVec3(pose.position), Normalize(pose.rotation), pose.velocity});
+    track.Add(sent, Time::Unscaled(),
+              {DVec3(pose.position), Normalize(pose.rotation), pose.velocity, pose.carried});
 
     AstronautState& state = visual->state;
     if (otherTool) state.tool = pose.tool.empty() ? nullptr : world->upgrades.Catalog()->Tool(pose.tool);
@@ -159,7 +160,7 @@ bool VaelRemotePlayer::MayDrive(StorageId vehicle) const {
 void VaelRemotePlayer::Update() {
     if (track.Empty()) return;
     PoseTrack::Pose shown = track.At(Time::Unscaled());
-    visual->state.velocity = shown.velocity;
+    visual->state.velocity = shown.velocity - shown.carried;
     if (visual->state.climbing) // the height up the ladder moves arms and legs
         visual->state.climbHeight = VaelBunks::LadderHeight(shown.position).value_or(0);
     if (!SitInVehicle()) Object().SetPose(shown.position, shown.rotation);

@@ -2,8 +2,12 @@
 #include "TestGame.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/BoxCollider.h"
 #include "play/crew/CrewJoin.h"
 #include "play/crew/CrewPose.h"
+#include "play/crew/VaelRemotePlayer.h"
+#include "play/player/body/VaelPlayerVisual.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelNet.h"
@@ -19,27 +23,46 @@
 #include <gtest/gtest.h>
 #include <random>
 
-// Over a home connection, sending a few megabytes can take longer than a guest waits before asking again.
-TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
-    TestGame game(true);
-    VaelOnline::GoOnline();
-    VaelCrewSession::Create();
-    ASSERT_TRUE(game.Await([] { return VaelOnline::Initialized(); }));
-    VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
-    ASSERT_TRUE(game.Await([] { return VaelLobby::InLobby(); }));
+namespace {
+
+/// A host's game, and the connection of a guest to it.
+struct HostAndGuest {
+    TestGame game{true};
     KeyPair key = KeyPair::Make();
     UdpSocket socket;
-    PeerNetwork guest(key, socket, {.strangers = true});
-    CrewNews joined = VaelOnline::Link()->Crew();
-    joined.members.push_back({.key = key.open});
-    VaelOnline::Link()->Told(joined);
-    NetAddress here{0x7f000001, socket.Port()};
-    VaelOnline::Link()->Network().Add(key.open, {&here, 1}, false);
+    PeerNetwork guest{key, socket, {.strangers = true}};
+
+    HostAndGuest() {
+        VaelOnline::GoOnline();
+        VaelCrewSession::Create();
+        EXPECT_TRUE(game.Await([] { return VaelOnline::Initialized(); }));
+        VaelLobby::Create(VaelLobby::Privacy::CodeOnly, 4);
+        EXPECT_TRUE(game.Await([] { return VaelLobby::InLobby(); }));
+        CrewNews joined = VaelOnline::Link()->Crew();
+        joined.members.push_back({.key = key.open});
+        VaelOnline::Link()->Told(joined);
+        NetAddress here{0x7f000001, socket.Port()};
+        VaelOnline::Link()->Network().Add(key.open, {&here, 1}, false);
+        EXPECT_TRUE(game.Await([&] {
+            guest.Step(Time::Real());
+            return guest.Connected(VaelOnline::NetId());
+        }));
+    }
+    ~HostAndGuest() {
+        VaelCrewSession::Instance()->Object().DestroyNow();
+        VaelOnline::ResetState();
+        VaelLobby::ResetState();
+    }
+};
+
+} // namespace
+
+// Over a home connection, sending a few megabytes can take longer than a guest waits before asking again.
+TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
+    HostAndGuest crew;
+    TestGame& game = crew.game;
+    PeerNetwork& guest = crew.guest;
     uint64_t host = VaelOnline::NetId(), id = guest.OwnId();
-    ASSERT_TRUE(game.Await([&] {
-        guest.Step(Time::Real());
-        return guest.Connected(host);
-    }));
 
     auto swept = std::make_shared<VaelChunkSnapshot>();
     std::mt19937 random(1);
@@ -93,9 +116,39 @@ TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
     EXPECT_EQ(came, needed);
     for (int32_t chunk : saved) game.World().ground.Chunks()[size_t(chunk)]->saving.archived = false;
     game.World().dust.readSaved = reads;
-    VaelCrewSession::Instance()->Object().DestroyNow();
-    VaelOnline::ResetState();
-    VaelLobby::ResetState();
+}
+
+// The player stands still on something that moves, such as a belt or a vehicle.
+TEST(VaelCrewSession, WhoIsCarriedAlongDoesntSeemToWalk) {
+    HostAndGuest crew;
+    MoonPlace start = crew.game.Player().Where();
+    SceneObject& deck = SceneObject::Create("Deck");
+    deck.SetPose(start.Offset({0, -0.8f, 0}), start.Rotation());
+    deck.Add<BoxCollider>(Vec3(0), Vec3(8, 0.2f, 8));
+    auto& body = deck.Add<Body>();
+    body.SetKinematic(true);
+    crew.game.Player().Teleport(start.Offset({0, 0.5f, 0}));
+    crew.game.Land();
+
+    auto& seen = VaelRemotePlayer::Spawn(crew.game.World(), 77);
+    int poses = 0;
+    EXPECT_TRUE(crew.game.Await([&] {
+        body.MoveTo(body.ExactPosition() + DVec3(start.ahead * (2 / 60.0f)), body.Rotation());
+        crew.guest.Step(Time::Real());
+        PeerNetwork::Message message;
+        while (crew.guest.Receive(VaelNet::Poses, message)) {
+            if (message.bytes[0] != CrewPose::Kind) continue;
+            CrewPose pose;
+            Reader(message.bytes)(pose);
+            seen.Receive(pose, Time::Unscaled());
+            poses++;
+        }
+        return poses > 30;
+    }));
+    EXPECT_GT(Length(seen.Latest().velocity), 1.5f);
+    EXPECT_LT(Length(seen.Object().Get<VaelPlayerVisual>()->state.velocity), 0.3f);
+    seen.Object().Destroy();
+    deck.Destroy();
 }
 
 TEST(VaelCrewSession, GroundThatNobodyNeedsYetWaitsWhileAFriendJoins) {

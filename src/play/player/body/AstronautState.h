@@ -13,7 +13,7 @@ class SceneObject;
 /// What an astronaut does and wears, as others see it. For the player at this computer, it is read from their
 /// walker; for a crewmate, it comes from their messages.
 struct AstronautState {
-    Vec3 velocity{0}; ///< m/s; for this computer's player, relative to what carries them
+    Vec3 velocity{0}; ///< m/s, relative to what carries the astronaut
     bool grounded = false;
     bool mounted = false;                 ///< sits in a vehicle, or pushes one
     Ref<VaelAuthoredVehicleView> vehicle; ///< the one they drive or push; null for a passenger
