@@ -186,9 +186,10 @@ void VaelRobots::Work(StructureId dock, Row& row, float seconds) {
     work.Step(seconds, movers, world->ground.SomebodyWithin(SolidWithin, robot.Object().Position()));
     const RobotDrive& drive = work.Drive();
     robot.Move(drive.ExactPosition(), drive.Rotation(), seconds);
+    bool backs = work.Status().state == RobotStatus::State::Entering;
+    float speed = backs ? -drive.Speed() : drive.Speed();
     world->robots.Note(
-        {work.Status(),
-         {dock, drive.Position(), drive.Rotation(), drive.Speed(), robot.cleaning, Time::Now()}});
+        {work.Status(), {dock, drive.Position(), drive.Rotation(), speed, robot.cleaning, Time::Now()}});
 }
 
 // On guests' computers

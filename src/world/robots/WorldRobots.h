@@ -40,7 +40,7 @@ public:
         StructureId id; ///< of its dock
         Vec3 position;  ///< from the world's centre
         Quat rotation;
-        float speed = 0; ///< m/s; positive even while it backs into its dock
+        float speed = 0; ///< m/s; negative while it backs into its dock
         bool cleaning = false;
         double at = 0; ///< when the robot had this pose, in seconds of the host's game time
         template <class V> void Visit(V& v);

@@ -338,3 +338,31 @@ TEST(VaelRobots, AGuestRidesOnTheHostsRobot) {
     EXPECT_TRUE(game.Player().Grounded());
     VaelCrew::Leave();
 }
+
+// Guests get the robot's pose five times per second. In between, it must go on backwards, as it does for the
+// host.
+TEST(VaelRobots, GuestsSeeOneBackEvenlyIntoItsDock) {
+    RobotGame game(300);
+    ASSERT_TRUE(game.Reaches(State::Cleaning, 60));
+    EXPECT_TRUE(game.World().robots.SetRobotOn(PlayerId::Host(), game.dock, false));
+    ASSERT_TRUE(game.Reaches(State::Entering, 120));
+    std::vector<WorldRobots::Pose> told;
+    while (game.Status().state == State::Entering) {
+        game.Frames(12);
+        told.push_back(game.World().robots.Find(game.dock)->pose);
+    }
+    ASSERT_GT(told.size(), 4u);
+    VaelCrew::Join("", 101);
+    const SceneObject& robot = game.Robot().Object();
+    float forth = 0; // metres that it moves out of the dock again in one frame
+    for (size_t i = 0; i < told.size(); i++) {
+        game.World().robots.Moved(told[i]);
+        for (int frame = 0; frame < 12; frame++) {
+            Vec3 before = robot.Position();
+            game.Frames(1);
+            if (i > 1) forth = std::max(forth, Dot(robot.Position() - before, robot.ForwardAxis()));
+        }
+    }
+    VaelCrew::Leave();
+    EXPECT_LT(forth, 0.001f);
+}
