@@ -22,7 +22,7 @@ namespace {
 
 // Seconds. After the player was moved, the night sky stays for at least `ShortestDark` and at most
 // `GiveUpAfter`. Before that, the journey waits up to `LongestAnswer` for the host to handle the payment.
-constexpr double FadeIn = 0.35, FadeOut = 0.5, ShortestDark = 0.8, GiveUpAfter = 15, LongestAnswer = 2;
+constexpr double FadeIn = 0.35, FadeOut = 0.5, ShortestDark = 0.8, GiveUpAfter = 15, LongestAnswer = 10;
 constexpr int CalmInARow = 10;      // frames in a row without a hitch after which the game is shown again
 constexpr float MoonHeight = 0.32f; // share of the window's height
 constexpr float UnderRing = 44; // canvas units from the ring round the moon down to the middle of the caption

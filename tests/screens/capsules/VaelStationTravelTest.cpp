@@ -1,5 +1,6 @@
 #include "screens/capsules/VaelStationTravel.h"
 #include "TestGame.h"
+#include "services/crew/VaelCrew.h"
 #include "world/capsules/WorldStations.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
@@ -41,6 +42,22 @@ TEST(VaelStationTravel, TakesThePlayerToAStationThatWasFound) {
     game.Seconds(1);
     player.ReturnToStation();
     EXPECT_LT(away(1), 60) << "the nearest station";
+    game.Restart();
+}
+
+// The host's answer takes some seconds: meanwhile, a crewmate has spent the money.
+TEST(VaelStationTravel, NobodyTravelsBeforeTheHostHasAnswered) {
+    TestGame game(true);
+    VaelCrew::Join("", 101);
+    WorldStations& stations = game.World().stations;
+    stations.Find(1);
+    game.World().money.SetTeamDollars(60);
+    ASSERT_TRUE(VaelStationTravel::Go(game.Player(), 1));
+    game.Seconds(5);
+    game.World().crew.Refused(game.World().crew.LastAction());
+    ASSERT_TRUE(game.Until([&] { return !Screen::TakesAll(); }, 20));
+    EXPECT_GT(Distance(Vec3(game.Position()), stations.All()[1].place), 3000);
+    VaelCrew::Leave();
     game.Restart();
 }
 
