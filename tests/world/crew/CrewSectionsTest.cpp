@@ -1,6 +1,7 @@
 // What players clean, and who may report it.
 #include "TestCrew.h"
 #include "TestMoon.h"
+#include "TestWorld.h"
 #include "engine/scene/Scenes.h"
 #include "rules/regions/VaelRegions.h"
 #include "world/dust/masks/WorldDust.h"
@@ -8,12 +9,15 @@
 #include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldMoney.h"
+#include "world/ground/WorldChunk.h"
 #include "world/ground/WorldGround.h"
 #include "world/player/WorldPlaces.h"
 #include "world/player/WorldScores.h"
 #include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
 
 #include <gtest/gtest.h>
+#include <map>
 
 namespace {
 
@@ -40,9 +44,38 @@ struct GroundCrew : Moon, TestCrew {
         member->inventories.SetTrialEquipment(member.id, 1e6, 0);
         EXPECT_TRUE(member->strokes.Queue(stroke));
     }
+    /// Sweeps a bend of about 10 m² in four strokes. Their dust goes into the storage or, without one, into
+    /// the member's container. Without a pause, they wait together and are joined.
+    void SweepBend(Member& member, StorageId storage, StructureId robot, double pause) {
+        Vec3 at = centre * 2000.0f, east = Normalize(Cross(at, Right)), north = Normalize(Cross(at, east));
+        auto side = [&](int i) {
+            return east * std::cos(0.2f * float(i)) + north * std::sin(0.2f * float(i));
+        };
+        for (int i = 0; i < 4; i++) {
+            Vec3 from = at + side(i) * 4.0f, to = at + side(i + 1) * 4.0f;
+            ToolStroke stroke{.source = 1,
+                              .shape = {from, to, side(i), side(i + 1), Normalize(to - from), 2.4f, 0.5f, 1,
+                                        0.035f, robot}};
+            stroke.inventory = member.id;
+            stroke.storage = storage;
+            EXPECT_TRUE(member->strokes.Queue(stroke));
+            Play(pause);
+        }
+    }
     int region = 0;
     Vec3 centre{0};
 };
+
+/// The dust on all cells that any tool has touched: what strokes left, or what is seen of it.
+std::map<std::pair<int, int>, DustPage> GroundOf(VaelWorld& world, bool seen) {
+    std::map<std::pair<int, int>, DustPage> pages;
+    for (auto& chunk : world.ground.Chunks()) {
+        if (!chunk->cleaning.mask) continue;
+        for (const VaelPageSnapshot& page : chunk->cleaning.mask->SnapshotPages())
+            pages[{chunk->id, page.key}] = seen ? *page.data : *page.raw;
+    }
+    return pages;
+}
 
 } // namespace
 
@@ -93,4 +126,58 @@ TEST(CrewSections, NobodyCleansWhereTheyHaventBeen) {
     crew.Play(5);
     EXPECT_LT(crew.guest->dust.RemainingAt(Normalize(far + side / 2.0f)), 0.2f);
     EXPECT_EQ(crew.host->dust.RemainingAt(Normalize(far + side / 2.0f)), 1);
+}
+
+// What doesn't fit into a container stays on everybody's ground, and any of them can still collect it.
+TEST(CrewSections, AFullContainerLeavesTheSameDustForAll) {
+    StructureId dock(7);
+    const struct {
+        const char* name;
+        bool guest;
+        StorageId storage;
+        StructureId robot;
+        double room;
+    } Cases[] = {{"room for all of it", false, {}, {}, 1},
+                 {"the host's container", false, {}, {}, 0.3},
+                 {"a guest's container", true, {}, {}, 0.5},
+                 {"a guest's vehicle", true, StorageId("rover"), {}, 0.3},
+                 {"the host's robot", false, StorageId::Robot(dock), dock, 0.05}};
+    double whole = 0;
+    for (auto& [name, guest, storage, robot, room] : Cases) {
+        SCOPED_TRACE(name);
+        GroundCrew crew;
+        crew.Play(1);
+        for (auto* member : {&crew.guest, &crew.other})
+            (*member)->places.NotePlayerPlace(member->id, MoonPlace(DVec3(crew.centre * 2000.0f)), 0, 0);
+        crew.Play(3);
+        auto& sweeper = guest ? crew.guest : crew.host;
+        auto expectSame = [&] {
+            for (bool seen : {false, true}) {
+                auto ground = GroundOf(*crew.host, seen);
+                EXPECT_FALSE(ground.empty());
+                EXPECT_TRUE(GroundOf(*crew.guest, seen) == ground) << seen;
+                EXPECT_TRUE(GroundOf(*crew.other, seen) == ground) << seen;
+            }
+        };
+        if (storage)
+            sweeper->storages.Register(storage, room);
+        else
+            Fill(*sweeper, sweeper.id, sweeper->inventories.Capacity(sweeper.id) - room);
+        crew.SweepBend(sweeper, storage, robot, 0);
+        crew.Play(2);
+        expectSame();
+        double left =
+            storage ? room - sweeper->storages.Kilograms(storage) : sweeper->inventories.Space(sweeper.id);
+        if (whole == 0)
+            whole = room - left;
+        else
+            EXPECT_LE(left, WorldInventories::FullBelowKilograms);
+
+        crew.other->inventories.SetTrialEquipment(crew.other.id, 1e6, 0);
+        crew.SweepBend(crew.other, {}, {}, 0.1);
+        crew.Play(2);
+        expectSame();
+        double rest = crew.other->inventories.Kilograms(crew.other.id);
+        EXPECT_NEAR(room - left + rest, whole, 0.002);
+    }
 }

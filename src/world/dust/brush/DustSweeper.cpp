@@ -11,6 +11,10 @@ namespace {
 
 constexpr int Levels = 255;
 constexpr float LeastPolish = 0.001f; ///< metres; with a smaller radius, the ground isn't polished
+// For `StrokeEnd`: how far apart the numbers of the first cells of two chunks or two parts are. Cells that
+// are polished come after those of all parts.
+constexpr int64_t CellsOfChunk = int64_t(1) << 32, CellsOfPart = int64_t(1) << 48,
+                  FirstPolished = CellsOfPart << 14;
 
 /// Returns the cells of chunk `in` that cover the same ground as a part of chunk `from`.
 CellRect Seen(const ChunkCells& from, const CellRect& part, const ChunkCells& in) {
@@ -32,6 +36,8 @@ struct DustSweeper::Work {
     const FinishedCells& finished;
     double kilograms = 0;
     CellRect swept; ///< round the cells that may have lost dust, in the chunk that is being painted
+    StrokeEnd end = stroke.end;
+    int64_t firstCell = 0; ///< for `end`: the number of the first cell of what is being painted
 };
 
 DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells& finished) {
@@ -39,9 +45,11 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
     Result result;
     std::map<int, Cells> swept;
     float beyond = 2 * stroke.polishRadius + 0.3f;
+    int64_t number = 0;
     for (const Part& part : stroke.way) {
         Vec3 middle = part.footprint.Middle();
         float reach = part.footprint.Reach() + stroke.edge;
+        work.firstCell = number++ * CellsOfPart;
         for (int id : dust.Near(middle, reach)) {
             work.swept = {};
             result.cells += Paint(work, id, part);
@@ -56,6 +64,7 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
         result.cells += changed;
         if (changed > 0) swept[stroke.page.chunk].push_back(work.swept);
     }
+    work.firstCell = FirstPolished;
     if (stroke.polishRadius > LeastPolish) {
         for (auto& [id, parts] : swept) result.cells += Polish(work, id, parts);
         for (auto& [id, parts] : swept) result.cells += ShareBorders(work, id, parts);
@@ -64,6 +73,7 @@ DustSweeper::Result DustSweeper::Sweep(const Stroke& stroke, const FinishedCells
         if (dust[id].cleaning.mask && dust[id].cleaning.mask->HasVisualChanges()) result.chunks.push_back(id);
     }
     result.kilograms = work.kilograms;
+    result.end = work.end;
     return result;
 }
 
@@ -103,6 +113,7 @@ int DustSweeper::Apply(Work& work, int chunkId, VaelCleanMask::Brush& brush, boo
     painted.PrepareAnimation(work.stroke.now, fadeSeconds);
     int changed = processed ? painted.PaintProcessed(brush) : painted.Paint(brush);
     if (changed > 0 && fresh) mask = std::move(fresh);
+    work.firstCell += CellsOfChunk;
     return changed;
 }
 
@@ -125,7 +136,9 @@ void DustSweeper::Admit(Work& work, int chunkId, const ChunkCells& cells, VaelCl
                 if (fixed >> i & 1) remaining[done + i] = Levels;
             }
         }
-        if (work.stroke.collected) Weigh(work, tile, {x, run.y, count}, visible + done, remaining + done);
+        VaelCleanMask::Run part{x, run.y, count, run.before + done};
+        if (work.end) SpareAfterEnd(work, part, remaining + done);
+        if (work.stroke.collected) Weigh(work, tile, part, visible + done, remaining + done);
         done += count;
     }
     if (work.stroke.removed && work.kilograms > before) work.stroke.removed(chunkId, run, visible, remaining);
@@ -155,18 +168,28 @@ void DustSweeper::Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask:
 
     double room = work.stroke.room - work.kilograms;
     if (kilograms > room) {
-        // The container gets full within this run: each cell gives as many levels as still fit.
+        // The container gets full within this run: the last cell gives as many levels as still fit.
         kilograms = 0;
-        for (int i = 0; i < run.count; i++) {
+        for (int i = 0; i < run.count && !work.end; i++) {
             double level = weights[(x + i) / Block] / Levels * run.Weight(i);
             int wanted = gone[x + i];
             if (wanted == 0 || level <= 0) continue;
             int taken = int(std::min(double(wanted), std::floor(std::max(room - kilograms, 0.0) / level)));
             remaining[i] = uint8_t(visible[i] - taken);
             kilograms += level * taken;
+            if (taken < wanted) work.end = {work.firstCell + run.before + i, remaining[i]};
         }
+        SpareAfterEnd(work, run, remaining);
     }
     work.kilograms += kilograms;
+}
+
+/// Leaves the dust on the cells of a run that come after the one where the container got full.
+void DustSweeper::SpareAfterEnd(const Work& work, VaelCleanMask::Run run, uint8_t* remaining) {
+    int64_t last = work.end.cell - work.firstCell - run.before;
+    if (last >= run.count) return;
+    if (last >= 0) remaining[last] = std::max(remaining[last], work.end.dust);
+    std::fill(remaining + std::max<int64_t>(last + 1, 0), remaining + run.count, uint8_t(Levels));
 }
 
 /// Polishes a chunk round the parts of it that were swept, and extends `parts` to all cells that may have

@@ -5,6 +5,7 @@
 #include "world/dust/masks/MoonDust.h"
 #include "world/dust/masks/VaelCleanMask.h"
 #include "world/dust/masks/VaelDustPolish.h"
+#include "world/dust/strokes/CrewStroke.h"
 #include "world/dust/strokes/GroundDust.h"
 #include <functional>
 #include <vector>
@@ -32,6 +33,7 @@ public:
         double now = 0;         ///< game time
         bool collected = true;  ///< the dust is weighed and goes into a container; otherwise it vanishes
         double room = 0;        ///< kilograms that can be collected
+        StrokeEnd end;          ///< where a crewmate's container got full
         /// Called for each run of cells from which dust is collected, before the mask changes, with the
         /// cells' visible dust and the most that may remain of it.
         std::function<void(int chunk, VaelCleanMask::Run run, const uint8_t* visible,
@@ -41,6 +43,7 @@ public:
     struct Result {
         int cells = 0;
         double kilograms = 0;
+        StrokeEnd end;           ///< where the container got full
         std::vector<int> chunks; ///< those whose visible dust changed
     };
 
@@ -63,6 +66,7 @@ private:
                const uint8_t* visible, uint8_t* remaining);
     void Weigh(Work& work, const GroundDust::Tile& tile, VaelCleanMask::Run run, const uint8_t* visible,
                uint8_t* remaining) const;
+    static void SpareAfterEnd(const Work& work, VaelCleanMask::Run run, uint8_t* remaining);
 
     MoonDust dust;
     GroundDust& ground;

@@ -111,14 +111,15 @@ int VaelCleanMask::Apply(const Brush& brush, bool processed) {
     CellRect cells = brush.cells.Within(ChunkCells::All);
     if (cells.Empty()) return 0;
     PageRange columns(cells.x0, cells.x1);
-    int lowered = 0;
+    int lowered = 0, before = 0;
     for (int y = cells.y0; y <= cells.y1; y++) {
         PageRange rows(y, y);
         for (int py = rows.first; py <= rows.last; py++) {
             for (int px = columns.first; px <= columns.last; px++) {
                 int first = std::max(cells.x0, px * PageCells),
                     last = std::min(cells.x1, (px + 1) * PageCells);
-                lowered += Lower(px, py, {first, y, last - first + 1}, brush, processed);
+                lowered += Lower(px, py, {first, y, last - first + 1, before}, brush, processed);
+                before += last - first + 1;
             }
         }
     }
@@ -141,7 +142,7 @@ int VaelCleanMask::Lower(int px, int py, Run run, const Brush& brush, bool proce
         target.Each([&](int i) { return std::max(int(target.cells[i]), left.cells[i] - brush.removal); });
     CellSpan part = target.Difference(left);
     if (part.Empty()) return 0;
-    run = {run.x + part.first, run.y, part.last - part.first + 1};
+    run = {run.x + part.first, run.y, part.last - part.first + 1, run.before + part.first};
     if (brush.admit) brush.admit(run, shown.cells + part.first, target.cells + part.first);
     int lowered = left.Lower(target);
     if (lowered == 0) return 0;

@@ -34,6 +34,7 @@ public:
     /// Neighbouring cells of one row.
     struct Run {
         int x, y, count;
+        int before = 0; ///< how many cells of the brush come before it; those on borders count in each page
 
         /// How much the run's cell at `index` counts when dust is weighed. A cell on the border between pages
         /// is painted in each of them, but its dust lies there only once.

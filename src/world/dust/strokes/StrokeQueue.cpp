@@ -10,7 +10,8 @@ constexpr size_t MostPieces = 32;     ///< in one stroke, so that no frame has t
 
 bool SameTool(const ToolStroke& a, const ToolStroke& b) {
     return a.shape.width == b.shape.width && a.shape.depth == b.shape.depth && a.shape.edge == b.shape.edge &&
-           a.inventory == b.inventory && a.storage == b.storage && a.credit == b.credit;
+           a.inventory == b.inventory && a.storage == b.storage && a.credit == b.credit && !a.untold &&
+           !b.untold && !a.shape.end && !b.shape.end;
 }
 
 } // namespace

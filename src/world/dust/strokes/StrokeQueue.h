@@ -21,6 +21,7 @@ public:
     static constexpr int MostStrokes = 4096;
 
     int Count() const { return int(strokes.size()); }
+    const std::list<QueuedStroke>& All() const { return strokes; }
     /// Whether this many strokes can be added. Those that would be joined to others count as well.
     bool HasRoom(int strokes) const { return Count() + strokes <= MostStrokes; }
 

@@ -17,6 +17,9 @@ struct ToolStroke {
     /// Called once, with what the stroke cleaned. If a later stroke is joined to this one, this callback gets
     /// zeros, and the later stroke's gets the result of both. May be empty.
     std::function<void(int cells, double kilograms)> cleaned;
+    /// Set by `WorldStrokes` if the container may get full: then the stroke isn't joined to others, and the
+    /// crew hears of it only once it is cleaned.
+    bool untold = false;
 
     /// The `source` of a robot's strokes, by its dock. It should differ from those of all players' tools.
     static int OfRobot(StructureId dock) { return int(uint32_t(dock.value) * 7919 ^ 0x5B070000); }

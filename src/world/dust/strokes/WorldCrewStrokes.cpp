@@ -42,17 +42,17 @@ constexpr double MostSquareMetres = 200; // a guest's limit per second; no intak
 struct Stroke : CrewStroke {
     static constexpr CrewKind Kind{CrewMessage::Stroke, Way::Crew};
     template <class V> void Visit(V& v) {
-        v(from, to, fromRight, toRight, push, width, depth, dose, edge, robot);
+        v(from, to, fromRight, toRight, push, width, depth, dose, edge, robot, end.cell, end.dust);
         auto sound = [](Vec3 p) { return LengthSquared(p) < 1e8f; }; // also false for NaN
         v.Check(sound(from) && sound(to) && sound(fromRight) && sound(toRight) && sound(push) && width > 0 &&
                     width <= LargestHead && depth > 0 && depth <= LargestHead && dose > 0 && edge >= -1 &&
-                    edge <= LargestHead,
+                    edge <= LargestHead && end.cell >= 0,
                 "Stroke");
     }
 };
 
 bool SameTool(const CrewStroke& a, const CrewStroke& b) {
-    return a.width == b.width && a.depth == b.depth && a.edge == b.edge;
+    return a.width == b.width && a.depth == b.depth && a.edge == b.edge && !a.end && !b.end;
 }
 
 /// Returns a number for a crewmate's tool or a robot, different from those of this player's own tools.

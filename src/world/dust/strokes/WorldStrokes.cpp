@@ -35,6 +35,10 @@ constexpr int StripSource = 0x01010101; // neighbouring strips differ by this in
 constexpr int StrokesPerFrame = 4;
 constexpr double RobotShare = 0.12; // share of real time in which robots' strokes may be cleaned
 constexpr size_t MostHeld = 20000;
+// While this many strokes wait, the crew hears of robots' strokes at once, even if the bins may get full.
+// Strokes of which it hears late aren't joined. Since robots' have to wait for those of all players, they
+// would soon fill the queue.
+constexpr int ManyWaiting = 64;
 
 // Heads and pieces of strokes. The first two constants are in metres
 constexpr float NarrowestEdge = 0.06f; // about two cells; a narrower one would look jagged
@@ -63,8 +67,20 @@ bool IsFinite(const CrewStroke& s) {
 bool IsSink(const ToolStroke& stroke) { return stroke.storage == StorageId::CrewSink(); }
 constexpr double Bottomless = 1e12; // kilograms of room that a crewmate's stroke has
 
+/// The width of the head's soft edge, in metres.
+float EdgeOf(const CrewStroke& s, const VaelSettings& settings) {
+    return s.edge >= 0 ? Clamp(s.edge, NarrowestEdge, 0.5f) : Clamp(settings.cleaningEdgeWidth, 0.08f, 0.5f);
+}
+
+/// The most dust that a stroke can collect, in kilograms.
+double MostDust(const CrewStroke& s, const VaelSettings& settings) {
+    float beside = EdgeOf(s, settings) + std::min(s.width, s.depth) / 2; // crumbs are collected there as well
+    float squareMetres = (Distance(s.from, s.to) + s.depth + 2 * beside) * (s.width + 2 * beside);
+    return double(squareMetres * settings.dustThicknessMax) * 1000 * settings.dustKilogramsPerLitre;
+}
+
 int Strips(const CrewStroke& s) {
-    if (s.width < 2 * MinStripWidth || s.dose < 1) return 1;
+    if (s.width < 2 * MinStripWidth || s.dose < 1 || s.end) return 1;
     float widest =
         Clamp(StripArea / std::max(0.01f, Distance(s.from, s.to) + s.depth), MinStripWidth, MaxStripWidth);
     return std::max(1, std::min(int(std::ceil(s.width / widest - 0.001f)), int(s.width / MinStripWidth)));
@@ -137,21 +153,45 @@ bool WorldStrokes::Queue(const ToolStroke& stroke) {
             if (--sum->left == 0) all(sum->cells, sum->kilograms);
         };
     }
+    bool tells = !IsSink(stroke) && (shape.robot || stroke.inventory == VaelCrew::LocalPlayerId());
+    bool crowded = shape.robot && queue.Count() >= ManyWaiting;
+    bool untold = tells && !crowded && MayNotFit(stroke);
     for (int i = 0; i < count; i++) {
         ToolStroke strip = stroke;
         strip.source = int(uint32_t(stroke.source) + uint32_t(i) * uint32_t(StripSource));
         strip.shape = Strip(shape, i, count);
         strip.cleaned = cleaned;
+        strip.untold = untold;
         queue.Add(std::move(strip));
     }
-
-    if (!IsSink(stroke) && (shape.robot || stroke.inventory == VaelCrew::LocalPlayerId())) {
-        CrewStroke told = shape;
-        told.from -= world.Object().Position();
-        told.to -= world.Object().Position();
-        LocalStroke(told);
-    }
+    if (tells && !untold) Tell(shape);
     return true;
+}
+
+void WorldStrokes::Tell(CrewStroke stroke) {
+    stroke.from -= world.Object().Position();
+    stroke.to -= world.Object().Position();
+    LocalStroke(stroke);
+}
+
+/// Kilograms that still fit into the stroke's container. A storage that was sold or taken down has no room.
+double WorldStrokes::RoomFor(const ToolStroke& stroke) const {
+    if (IsSink(stroke)) return Bottomless;
+    return stroke.storage ? world.storages.Capacity(stroke.storage) - world.storages.Kilograms(stroke.storage)
+                          : world.inventories.Space(stroke.inventory);
+}
+
+/// Whether the container may get full before all of the stroke is cleaned.
+bool WorldStrokes::MayNotFit(const ToolStroke& stroke) const {
+    double room = RoomFor(stroke) - MostDust(stroke.shape, world.settings);
+    auto fill = [&](const QueuedStroke& waiting) {
+        if (waiting.tool.storage != stroke.storage || waiting.tool.inventory != stroke.inventory) return;
+        room -= MostDust(waiting.tool.shape, world.settings);
+        for (const CrewStroke& piece : waiting.more) room -= MostDust(piece, world.settings);
+    };
+    for (const QueuedStroke& waiting : queue.All()) fill(waiting);
+    for (const HeldStroke& waiting : held) fill(waiting.stroke);
+    return room < 0;
 }
 
 void WorldStrokes::Listen() {
@@ -251,8 +291,7 @@ WorldStrokes::Way WorldStrokes::WayOf(const QueuedStroke& stroke) const {
     const CrewStroke& shape = stroke.tool.shape;
     float width = HeadSize(shape.width), depth = HeadSize(shape.depth);
     Way way;
-    way.stroke.edge = shape.edge >= 0 ? Clamp(shape.edge, NarrowestEdge, 0.5f)
-                                      : Clamp(world.settings.cleaningEdgeWidth, 0.08f, 0.5f);
+    way.stroke.edge = EdgeOf(shape, world.settings);
     way.stroke.polishRadius = std::min(shape.edge >= 0 ? std::min(width, depth) / 2 : 1.2f,
                                        Clamp(world.settings.microDustWidth, 0.0f, 1.2f) / 2);
     way.beside = Length(Vec2(width, depth)) / 2 + way.stroke.edge;
@@ -289,13 +328,17 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
     lastCollected = 0;
     const ToolStroke& tool = stroke.tool;
     Way way = WayOf(stroke);
-    // A storage that was sold or taken down meanwhile has no room.
-    way.stroke.room = IsSink(tool) ? Bottomless
-                      : tool.storage
-                          ? world.storages.Capacity(tool.storage) - world.storages.Kilograms(tool.storage)
-                          : world.inventories.Space(tool.inventory);
+    way.stroke.end = tool.shape.end;
+    way.stroke.room = RoomFor(tool);
     if (way.stroke.room <= WorldInventories::FullBelowKilograms) return 0;
     int cells = Sweep(way);
+    if (tool.untold) {
+        // It always gets an end, if only beyond its last cell: strokes without one may be joined before they
+        // are sent, which would cut corners.
+        CrewStroke told = tool.shape;
+        told.end = {std::min(way.stroke.end.cell, StrokeEnd::None - 1), way.stroke.end.dust};
+        Tell(told);
+    }
     if (lastCollected <= 0) return cells;
     // Each computer counts what its own player and that player's robots clean, and sends the total to the
     // others. For players who are away, the host counts what their robots clean.
@@ -395,6 +438,7 @@ int WorldStrokes::Sweep(Way& way) {
         clumps.Begin(world.Object().Position() + terrain->Point(middle), way.push, way.head);
     DustSweeper::Result result = sweeper->Sweep(way.stroke, finished);
     if (way.stroke.collected) lastCollected = result.kilograms;
+    way.stroke.end = result.end;
     for (int id : result.chunks) {
         WorldChunk& chunk = (*moon)[id];
         world.dust.Show(chunk);

@@ -65,7 +65,8 @@ public:
 
     /// A stroke brought this many kilograms into its player's container or its storage.
     Event<const ToolStroke&, double> Collected;
-    /// A stroke of the local player or of a robot was queued; points relative to the world's centre.
+    /// The crew must hear of a stroke of the local player or of a robot: when it is queued or, if its dust
+    /// may not fit into the container, when it has been cleaned. Points are relative to the world's centre.
     Event<const CrewStroke&> LocalStroke;
 
 private:
@@ -80,12 +81,16 @@ private:
     void WorkOff(QueuedStroke stroke, Budget& budget);
     void Hold(QueuedStroke stroke, WorldChunk& chunk);
     void Finish(const QueuedStroke& stroke);
+    void Tell(CrewStroke stroke);
+    double RoomFor(const ToolStroke& stroke) const;
+    bool MayNotFit(const ToolStroke& stroke) const;
     WorldChunk* UnloadedUnder(const Way& way) const;
 
     Way WayOf(const QueuedStroke& stroke) const;
     void AddPiece(Way& way, const CrewStroke& piece) const;
     int Clean(const QueuedStroke& stroke);
-    /// Removes the dust under a stroke, updates what is drawn, and has its sections checked.
+    /// Removes the dust under a stroke, updates what is drawn, and has its sections checked. Sets the
+    /// stroke's `end` if the container gets full.
     int Sweep(Way& way);
     void ShowChange(const ChunkCells& cells, const CellRect& changed) const;
 

@@ -161,6 +161,23 @@ TEST(DustSweeper, LeavesWhatTheContainerCannotHold) {
     EXPECT_NEAR(taken + rest, whole, 1e-3);
 }
 
+// A crewmate's computer doesn't know how much room there was, only where the container got full.
+TEST(DustSweeper, CrewmatesLeaveWhatTheContainerCannotHold) {
+    for (auto& [name, direction] : Places) {
+        SCOPED_TRACE(name);
+        for (double room = 0.01; room < 0.5; room += 0.04) {
+            Ground own, crewmates;
+            DustSweeper::Stroke stroke = own.Curve(direction, 0, 10);
+            stroke.room = room;
+            stroke.end = own.sweeper.Sweep(stroke, own.finished).end;
+            EXPECT_TRUE(stroke.end);
+            stroke.room = 1e9;
+            crewmates.sweeper.Sweep(stroke, crewmates.finished);
+            for (bool raw : {true, false}) EXPECT_TRUE(own.Bytes(raw) == crewmates.Bytes(raw)) << room << raw;
+        }
+    }
+}
+
 TEST(DustSweeper, ShowsNoSeamBetweenChunks) {
     Ground ground;
     ground.sweeper.Sweep(ground.Curve(Places[1].direction, 0, 20), ground.finished);

@@ -10,6 +10,7 @@
 #include "world/ground/WorldChunk.h"
 #include "world/player/WorldScores.h"
 #include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -133,6 +134,23 @@ TEST(WorldStrokes, TakesAllStripsOrNone) {
     EXPECT_GE(moon->strokes.Waiting(), StrokeQueue::MostStrokes - 5) << "a frame cleans a few strokes only";
     moon->strokes.Process(true);
     EXPECT_EQ(moon->strokes.Waiting(), 0);
+}
+
+// Robots' strokes have to wait for those of all players. If they filled the queue, nobody could clean.
+TEST(WorldStrokes, RobotsLeaveRoomInTheQueue) {
+    TestMoon moon;
+    Vec3 ends[] = {DustyPlace(0), Beside(DustyPlace(0), 0.1f, 0)};
+    StorageId bin = StorageId::Robot(StructureId(7));
+    moon->storages.Register(bin, 0.01);
+    for (int i = 0; i < 1000; i++) {
+        ToolStroke stroke = Stroke(ends[i % 2], ends[(i + 1) % 2], 0.1f);
+        stroke.shape.robot = StructureId(7);
+        stroke.storage = bin;
+        ASSERT_TRUE(moon->strokes.Queue(stroke));
+    }
+    EXPECT_LT(moon->strokes.Waiting(), 200);
+    moon->strokes.Process(true);
+    moon->storages.Remove(bin);
 }
 
 TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
