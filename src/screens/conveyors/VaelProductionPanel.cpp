@@ -195,8 +195,8 @@ void VaelProductionPanel::ShowSolar(const VaelWorld& world, const VaelProduction
         doing = panel.tracker ? VaelLoc::F("Tracking the Sun · {0}% of its peak", sun)
                               : VaelLoc::F("{0}% of its peak · turn it to face the Sun", sun);
     else
-        doing = state.charge > 0.01 ? VaelLoc::T("Night: its battery powers the grid")
-                                    : VaelLoc::T("Night: no sunlight");
+        doing = state.charge > 0.01 && !state.spent ? VaelLoc::T("Night: its battery powers the grid")
+                                                    : VaelLoc::T("Night: no sunlight");
     Head(Join(VaelLoc::T("WIRELESS POWER"), Between,
               VaelLoc::F("{0} M RANGE", NumberText(double(panel.range), "0"))),
          Join(VaelLoc::T(BuildCatalogue::Find(state.kind)->displayName), "", size), doing,

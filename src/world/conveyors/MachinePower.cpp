@@ -11,6 +11,7 @@
 namespace {
 
 constexpr double ChargeEfficiency = 0.92; // share of spare power that reaches a battery
+constexpr double Recharged = 0.1;         // share of their capacity at which spent batteries give power again
 constexpr float LongestRange = 34;        // metres; no panel's range is longer
 constexpr float Twilight = 0.0096f;       // the sine of the sun's height from which its light is full
 constexpr float SomeKw = 0.01f;
@@ -182,6 +183,7 @@ void MachinePower::Gather(Vec3 sun) {
             grid.storedKwh += state.charge;
             grid.capacityKwh += node.panel->batteryKwh;
             grid.daylight |= state.daylight;
+            grid.spent |= state.spent;
         } else {
             state.demandKw = state.running || state.NextBatch(Time::Now()) > 0 ? state.spec->runningKw : 0;
             grid.machines++;
@@ -191,12 +193,15 @@ void MachinePower::Gather(Vec3 sun) {
 }
 
 /// Meets a grid's demand from its panels and, if they make too little, from its batteries. If that covers
-/// less than `StallPower` of it, nobody gets any.
+/// less than `StallPower` of it, nobody gets any, and the batteries are spent: they give nothing until they
+/// have recharged or the panels make enough. Otherwise machines would start for a moment whenever a little
+/// power has been stored, up to four times per second.
 void MachinePower::Balance(VaelPowerGrid& grid, Flow& flow, double hours) const {
     flow = {.before = grid.storedKwh};
     float used = grid.demandKw;
+    if (grid.demandKw <= grid.supplyKw || grid.storedKwh >= Recharged * grid.capacityKwh) grid.spent = false;
     if (grid.demandKw > grid.supplyKw) {
-        flow.drawn = std::min(hours * (grid.demandKw - grid.supplyKw), grid.storedKwh);
+        if (!grid.spent) flow.drawn = std::min(hours * (grid.demandKw - grid.supplyKw), grid.storedKwh);
         grid.satisfaction =
             Clamp01(float(flow.drawn / std::max(hours, 1e-9) + grid.supplyKw) / grid.demandKw);
         used = grid.supplyKw;
@@ -204,6 +209,7 @@ void MachinePower::Balance(VaelPowerGrid& grid, Flow& flow, double hours) const 
             grid.satisfaction = 0;
             used = 0;
             flow.drawn = 0;
+            grid.spent = true;
         }
     }
     grid.usedKw = grid.demandKw * grid.satisfaction;
@@ -227,6 +233,7 @@ void MachinePower::Charge(double hours) {
         state.charge += taken;
         if (flow.drawn > 0) state.charge = std::max(0.0, state.charge - flow.drawn * before / flow.before);
         state.batteryKw = float((state.charge - before) * perHour);
+        state.spent = grids[node.grid].spent;
     }
     for (VaelPowerGrid& grid : grids) grid.storedKwh = 0;
     for (const Node& node : nodes) {

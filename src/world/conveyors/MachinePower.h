@@ -18,6 +18,7 @@ struct VaelPowerGrid {
     float satisfaction = 1; ///< share of the demand that is served
     double storedKwh = 0, capacityKwh = 0;
     bool daylight = false; ///< on any of its panels
+    bool spent = false;    ///< its batteries ran out, and must recharge before they give power again
 };
 
 /// The power grids of a world. A panel links with all panels and machines in its range; machines have no

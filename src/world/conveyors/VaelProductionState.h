@@ -31,6 +31,7 @@ struct VaelProductionState : VaelProductionSnapshot {
     float usedKw = 0;                    ///< used by a machine, or made by a panel
     const char* powerStatus = nullptr;   ///< English text that says why a machine has no power, or null
     float suppliedKw = 0, batteryKw = 0; ///< of a panel: to machines, into its battery (negative: out of it)
+    bool spent = false;                  ///< of a panel: its battery ran out, and must recharge first
     float sunFactor = 0;                 ///< what a panel makes, as a share of its peak
     bool daylight = false;
     Vec3 sunAim{0}; ///< the direction that a tracker turns to

@@ -72,12 +72,12 @@ struct WorldMachines::Production {
     static constexpr CrewKind Kind{CrewMessage::Production, Way::FromHost};
     struct Row {
         StructureId id;
-        bool running = false;
+        bool running = false, spent = false;
         int32_t cycles = 0;
         std::vector<VaelProductionState::Store> stores;
         float progress = 0, charge = 0; ///< share of the cycle; kWh in a panel's battery
         template <class V> void Visit(V& v) {
-            v(id, running, cycles);
+            v(id, running, spent, cycles);
             v.List(stores, 8, "Production", [&](auto& store) { v.List(store, 256, "Production"); });
         }
         template <class V> void VisitMoving(V& v) {
@@ -112,7 +112,7 @@ void WorldMachines::Listen() {
         for (const Row& row : Rows()) {
             const VaelProductionState& state = *row.state;
             tell(row.position, [&] {
-                return Production::Row{state.id,     state.running,  state.cycles,
+                return Production::Row{state.id,     state.running,  state.spent,        state.cycles,
                                        state.stores, state.progress, float(state.charge)};
             });
         }
@@ -409,6 +409,7 @@ void WorldMachines::HearProduction(const Production& told) {
         if (found == production.end() || found->second.stores.size() != machine.stores.size()) continue;
         VaelProductionState& state = found->second;
         if (state.panel) state.charge = std::min(machine.charge, state.panel->batteryKwh);
+        state.spent = machine.spent;
         bool cycled = state.heard && machine.cycles > state.cycles;
         state.stores = machine.stores;
         state.running = machine.running && state.spec;

@@ -108,6 +108,35 @@ TEST(MachinePower, BatteriesCarryMachinesIntoTheNight) {
     EXPECT_EQ(chamber.power, 0);
 }
 
+// While machines rest, panels charge the batteries. The little that these then hold must not start the
+// machines at once.
+TEST(MachinePower, MachinesDoNotFlickerWhenPowerIsShort) {
+    for (auto [kind, chambers] :
+         {std::pair(structure::SolarTwin, 1), {structure::SolarTwin, 10}, {structure::SolarTracker, 4}}) {
+        TestGrid grid;
+        auto& panel = grid.Add(kind, -5);
+        auto& chamber = grid.AddBusyChamber(0);
+        for (int i = 1; i < chambers; i++) grid.AddBusyChamber(0);
+        constexpr double LunarDay = 3600, Step = 0.25;
+        double made = 0, used = 0, changed = 0, shortest = LunarDay;
+        bool worked = false;
+        for (double second = 0; second < LunarDay; second += Step) { // begins at midnight
+            grid.power.Share(Step, AxisTurn(Right, 180 + 360 * float(second / LunarDay)) * Up);
+            made += panel.usedKw * Step / 3600;
+            used += chambers * chamber.usedKw * Step / 3600;
+            bool works = !chamber.powerStatus;
+            if (works == worked) continue;
+            worked = works;
+            shortest = std::min(shortest, second - changed);
+            changed = second;
+        }
+        EXPECT_GT(shortest, 10) << chambers << " chambers";
+        EXPECT_GT(used, made * 0.75) << chambers << " chambers";
+        EXPECT_LT(used + panel.charge, made + 1e-3);
+        EXPECT_GT(used + panel.charge, made * 0.92 - 1e-3) << "charging loses 8 %, and nothing else does";
+    }
+}
+
 TEST(MachinePower, ATrackerLeansTowardsTheSun) {
     TestGrid grid;
     auto& tracker = grid.Add(structure::SolarTracker, 0);

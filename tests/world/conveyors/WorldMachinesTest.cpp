@@ -416,6 +416,33 @@ TEST(CrewMachines, WhoIsNearIsTold) {
     EXPECT_EQ(stored(crew.other), stored(crew.host));
 }
 
+// Each computer shares out power by itself, so a guest who arrives must learn that the batteries have to
+// recharge first.
+TEST(CrewMachines, AGuestWhoArrivesSeesMachinesAtRest) {
+    MachineCrew crew(structure::PressureChamber);
+    StructureId panel = Build(*crew.host, crew.host.id, structure::SolarTwin, {-5, 0, 0});
+    crew.Deliver();
+    auto stand = [&](Vec3 way) {
+        crew.guest->places.NotePlayerPlace(crew.guest.id, MoonPlace(DVec3(Normalize(way) * 2000.0f)), 0, 0);
+        crew.Play(3);
+    };
+    stand(Right);
+    // The sun is 85° to one side of the panel, which makes 0.65 kW. The chamber needs 10 kW.
+    Vec3 low = crew.host->machines.power.PlaceOf(panel)->rotation * (AxisTurn(Right, 55) * Up);
+    for (auto* member : {&crew.host, &crew.guest}) (*member)->machines.sun = low;
+    Carry(*crew.host, crew.host.id, 20);
+    ASSERT_TRUE(crew.host->machines.LoadProcessor(crew.host.id, crew.machine));
+    crew.Play(120);
+    EXPECT_GT(crew.host->machines.ProductionOf(panel)->charge, 0.01) << "enough for four seconds";
+    stand(Pole);
+    for (int i = 0; i < 50; i++) {
+        crew.Play(0.1);
+        for (auto* member : {&crew.host, &crew.guest})
+            EXPECT_EQ((*member)->machines.texts.ProcessorActivity(crew.machine),
+                      "Not enough power: add solar panels");
+    }
+}
+
 // While its robot unloads, a dock sends out only full capsules.
 TEST(WorldMachines, ARobotDockPacksForItsOwner) {
     TestWorld world;
