@@ -23,10 +23,9 @@ public:
 
     /// A plate with this outline, with its underside at the height `from`.
     void Slab(const char* paint, const Contour& outline, float from, float thick) {
-        MeshData shape = Extrude(outline, thick, 0.02f), placed;
+        MeshData shape = Extrude(outline, thick, 0.02f);
         part.Add(paint, shape, At(0, from, 0));
-        Join(placed, shape, At(0, from, 0));
-        if (solid) part.SolidHull(std::move(placed));
+        if (solid) AddHull(shape, At(0, from, 0));
     }
 
     Mat4 turn{1}; ///< poses the blocks, cans and bars that are added next
@@ -36,7 +35,16 @@ private:
     static MeshData Rounded(Vec3 size) { return Box(size, Edge(size)); }
     void Put(const char* paint, Vec3 at, Vec3 size, const MeshData& shape, float up = 0) {
         part.Add(paint, shape, turn * At(at));
-        if (solid) part.SolidBox(at + Vec3(0, up, 0), size);
+        if (!solid) return;
+        if (turn == Mat4(1))
+            part.SolidBox(at + Vec3(0, up, 0), size);
+        else
+            AddHull(Box(size, 0), turn * At(at + Vec3(0, up, 0)));
+    }
+    void AddHull(const MeshData& shape, const Mat4& at) {
+        MeshData placed;
+        Join(placed, shape, at);
+        part.SolidHull(std::move(placed));
     }
 
     ModelPart& part;
