@@ -1,5 +1,5 @@
-// The curve of `Enlarge` for software rendering: it reads twelve texels, which costs less than two filtered
-// samples. The four in the corners are left out, since they would hardly count.
+// `Enlarge` for software rendering, where filtered samples are slow: it reads single texels. Of the 4 × 4
+// round a pixel, it leaves out the four in the corners, since they would hardly count.
 @use picture
 @value texture _MainTex = black
 

@@ -9,8 +9,10 @@
 // highest resolution.
 float Inside(float metres) { return smoothstep(-0.008, 0.008, metres); }
 
-// A boot's sole: broad at the toes, narrow under the arch, with bars across. Like the next two functions, it
-// returns how deep the dust is pressed there, and how far the mark replaces older ones.
+// `Boot`, `Tread` and `Scuff` return two values for a point: how deep the dust is pressed there, and how far
+// the mark replaces older ones.
+
+// A boot's sole: broad at the toes, narrow under the arch, with bars across.
 vec2 Boot(vec2 at) {
     vec2 p = at * vec2(0.09, 0.18);
     float arch = (p.y + 0.025) / 0.045, halfWidth = mix(0.062, 0.084, smoothstep(-0.06, 0.07, p.y)) - 0.016 * exp(-arch * arch);

@@ -25,8 +25,8 @@ vec3 Beam(vec2 at, float from) {
     return (colour + vec3(1, 0.8, 0.5) * (1.6 * smoothstep(0.85, 1.0, _Reach) * exp(-hit))) * _Beam;
 }
 
-// The ground chars outwards from the beam, until all of it is dark crust over fire. Alpha is how far this
-// hides the Earth that the sky shows, 0 to 1.
+// The ground chars outwards from the beam, until all of it is dark crust over fire. The sky shows the Earth
+// as well: it stays visible where alpha is 0, and is hidden where alpha is 1.
 vec4 Heat(vec2 at, float from) {
     vec3 globe = vec3(at, sqrt(max(1 - from * from, 0.0)));
     float away = length(globe - vec3(1, 0, 0)), ragged = Fractal(globe * 3 + 2, 4) - 0.5;

@@ -16,7 +16,7 @@ constexpr size_t PieceBytes = 1160; // most bytes of a message in one packet, wh
 // The longest packet that is accepted, in bytes. A service from an older build may send longer pieces than
 // `PieceBytes`.
 constexpr size_t LongestPiece = 16 << 10;
-// The first byte of a reliable packet: it holds a whole message, or the first or a later piece of one.
+// The first byte of a reliable packet says what follows: a whole message, its first piece or a later one.
 enum Kind : uint8_t { Whole, First, More };
 
 constexpr double TooLate = 30; // seconds that a message may wait before the connection counts as stuck
@@ -25,16 +25,17 @@ constexpr int Transfer = 2;
 
 // Milliseconds that the answer to a packet may lie unread, until the next frame.
 constexpr uint32_t FrameWait = 20;
-// Lost packets are repeated after longer and longer pauses. However fast the connection, the limit of these
-// pauses is at least this many milliseconds: otherwise, repeated packets would flood a connection whose peer
-// is gone.
+// Lost packets are repeated after longer and longer pauses. Even on the fastest connection, these may grow to
+// this many milliseconds. Otherwise, repeated packets would flood a connection whose peer is gone.
 constexpr uint32_t ShortestRetry = 250;
 // The longest pause between repeated packets, in milliseconds. After a computer was suspended, the measured
 // round trip would make the pause far too long for a while.
 constexpr uint32_t LongestRetry = 4000;
 
-// The library's settings down to `ThrottleDown` were tested with sixteen players on a bad connection. These
-// two are in bytes: its largest datagram, and the most reliable data in flight.
+// The numbers from here to `ThrottleDown` are settings of the library. They were tested with sixteen players
+// on a bad connection.
+
+// In bytes: the largest datagram, and the most reliable data in flight
 constexpr uint32_t Mtu = 1200, WindowBytes = 512 << 10;
 // Milliseconds without an answer that end a connection, however many tries there were.
 constexpr uint32_t Timeout = 30'000;

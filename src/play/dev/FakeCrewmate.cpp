@@ -19,7 +19,7 @@ constexpr float FromAbove = 2.5f, Down = 6;
 constexpr float LowestMiddle = 0.5f, Highest = 1.5f;
 constexpr double StrokeSeconds = 0.05;
 constexpr float LongestDose = 0.5f; // seconds; a longer gap between strokes doesn't clean more
-constexpr float Standing = 1e-6f;   // m²: a tool counts as moving if the square of its way is larger
+constexpr float Standing = 1e-6f;   // m², the square of 1 mm: a tool that moves less stands still
 
 } // namespace
 
@@ -29,7 +29,7 @@ FakeCrewmate::FakeCrewmate(VaelWorld& world, uint64_t netId, const std::string& 
     avatar->Play(name, look);
     dust = avatar->Object().Add<VaelBrushDust>();
     pose.flags = CrewPose::Grounded;
-    pose.sections = 0;
+    pose.sections = 0; // not negative, because the crewmate is in this world
 }
 
 VaelRemotePlayer* FakeCrewmate::Avatar() const { return avatar; }

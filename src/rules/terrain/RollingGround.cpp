@@ -25,18 +25,22 @@ float RollingGround::BaseHeight(Vec3 p, float mare) const {
     } Layers[Count] = {{440, 0}, {150, 1}, {65, 2}, {34, 3}, {680, 19}, {340, 27}, {17, 5}};
     TerrainNoise::Batch batch;
     for (int i = 0; i < Count; i++) batch.Set(i, p / Layers[i].size + offset, settings.seed + Layers[i].seed);
-    batch.Set(Count, p, 0);
+    batch.Set(Count, p, 0); // not used, but a batch always works out eight noises
     float noise[TerrainNoise::Batch::Size];
     TerrainNoise::At(batch, noise);
     auto hills = [&](int i) { return noise[i] - 0.5f; };
 
     float ridge = 0;
     if (!settings.spawnCraterEnabled) {
+        // A round hill, 105 m from the pole. Its top is level within 14 m of the middle, and its slopes end
+        // 155 m farther out.
         Vec3 centre = Normalize(Vec3(0, settings.radius, -105)) * settings.radius;
         ridge = (1 - Smoothstep((Distance(p, centre) - 14) / 155)) * settings.spawnRidgeHeight;
     }
+    // 0 round the pole, where there are no hills; 1 from 80 m farther out
     float clearing = Smoothstep((Distance(p, Vec3(0, settings.radius, 0)) - settings.spawnClearRadius) / 80);
 
+    // Where `broken` is 1, the ground is more rugged, with crests where the noise of 340 m is near 0.5.
     float plain = Clamp01(mare), broken = Smoothstep((noise[N680] - 0.32f) / 0.38f);
     float crests = sphere::Sin(noise[N340] * Pi);
     crests *= crests;

@@ -14,7 +14,7 @@ public:
     static constexpr Colour Ink{0.09f, 0.12f, 0.18f, 1};  ///< text and symbols on orange
     static constexpr Colour Idle{0.22f, 0.28f, 0.41f, 1}; ///< controls that aren't lit
     static constexpr Colour Dim{0.55f, 0.62f, 0.74f, 1};  ///< less important text
-    /// The rows of lists: from the top of one to the top of the next, and the height of one.
+    /// The rows of a list are `RowHeight` high. Each begins `RowPitch` below the top of the one before.
     static constexpr float RowPitch = 62, RowHeight = 56;
 
     RadioKit();

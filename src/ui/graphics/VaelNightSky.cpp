@@ -14,8 +14,10 @@ namespace {
 // shows them.
 constexpr float VaelShare = 0.64f, RingShare = VaelShare * VaelNightSky::RingOverVael;
 constexpr float RingWidth = 0.011f;
-constexpr float Spin = 0.22f;      // how fast the moon turns, in radians per second
-constexpr Vec2 Drift{1.6f, 0.56f}; // of the stars, in units per second; each layer has its own factor
+constexpr float Spin = 0.22f; // how fast the moon turns, in radians per second
+// How fast the stars drift, in pixels per second if the window is 1080 pixels high. Each layer multiplies it
+// by its own factor.
+constexpr Vec2 Drift{1.6f, 0.56f};
 } // namespace
 
 void VaelNightSky::OnCreated() {

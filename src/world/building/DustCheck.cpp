@@ -103,7 +103,7 @@ DustCheck::Dust DustCheck::Look(const Part& part) const {
     if (IsClear(part)) return Dust::None;
     Vec2 size = part.high - part.low;
     bool small = std::max(size.x, size.y) <= SmallPart;
-    // The corners and the middle come first: where there is dust, one of them mostly has some.
+    // The corners and the middle come first: if there is dust, one of them is usually dusty.
     for (Vec2 share : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1), Vec2(0.5f, 0.5f)}) {
         if (Dust found = At(part.low + size * share); found != Dust::None) return found;
     }

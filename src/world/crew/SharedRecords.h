@@ -11,8 +11,8 @@
 class VaelWorld;
 
 /// Records that the whole crew changes: structures, belts, capsules. A guest's deed changes the guest's own
-/// copy at once. The host then sends the new state, which replaces that copy as soon as the host has counted
-/// the deed. `Told` is the number of the host's message. The topic's source file includes
+/// copy at once. The host then does the deed as well, or refuses it, and sends the records' new state, which
+/// replaces that copy. `Told` is the number of the host's message. The topic's source file includes
 /// `SharedRecordsCode.h`.
 template <class Record, CrewMessage Told> class SharedRecords : public CrewRecords<Record> {
 public:
@@ -22,7 +22,7 @@ public:
 
     /// `store` puts a record from the host into the topic, `drop` removes one from it.
     void Listen(std::function<void(const Record&)> store, std::function<void(Id)> drop);
-    /// Defines how a deed is done that changes the records in its `Ids()`; see `WorldCrew::Does`.
+    /// Defines how a deed is done; see `WorldCrew::Does`. Its `Ids()` are the records that it changes.
     template <class Deed> void Does(std::function<Answer(PlayerId player, const Deed& deed)> does);
     /// Sends all guests, or one, the current state of these records, even of those that were removed. They
     /// arrive together. Does nothing in a guest's world.

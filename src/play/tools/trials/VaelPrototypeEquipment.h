@@ -18,8 +18,8 @@ class VaelPrototypeCargo;
 class VaelPrototypeStation;
 class VaelPrototypeVehicle;
 
-/// Equipment that the player tries for free: tools, vehicles, things worn on the suit, and stations. It
-/// belongs to test mode, which no player can switch on. On the player's object.
+/// Lends the player tools, vehicles, gear for the suit and stations to try out. It belongs to test mode,
+/// which only tests and `picture` switch on. On the player's object.
 class VaelPrototypeEquipment final : public Interaction {
     COMPONENT(VaelPrototypeEquipment, Interaction);
 

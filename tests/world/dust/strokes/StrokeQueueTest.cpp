@@ -62,5 +62,6 @@ TEST(StrokeQueue, TellsEveryStrokeOnce) {
         queue.Add(piece);
     }
     queue.Take([](const ToolStroke&) { return true; })->tool.cleaned(7, 0);
+    // The three were joined: the last one is told of all 7 cells, the others of none.
     EXPECT_EQ(told, (std::vector<int>{0, 100, 207}));
 }
