@@ -35,7 +35,8 @@ void DraggedHeads(benchmark::State& state) {
             auto at = [&](float metres) { return Normalize(Vec3(east, Radius, -metres)) * Radius; };
             ToolStroke stroke;
             stroke.source = player;
-            stroke.inventory = PlayerId(Format("player {}.{}", player, frame / 300));
+            stroke.inventory = PlayerId(Format("player {}", player));
+            moon->inventories.SetTrialEquipment(stroke.inventory, 1e6, 0); // never full
             stroke.shape = {at(south), at(south + step), Right, Right, -Forward, width, 0.3f, 1, 0.035f};
             stroke.cleaned = [&](int changed, double taken) {
                 cells += changed;
