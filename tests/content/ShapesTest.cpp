@@ -67,6 +67,8 @@ TEST(Shapes, SlicesStaySolidAndHaveCornersWhereTheyWereCut) {
     EXPECT_TRUE(std::any_of(box.positions.begin(), box.positions.end(), [](Vec3 p) {
         return Distance(p, {1.6f, 1.1f, 0.1f}) < 1e-4f;
     }));
+    // The second cut of a square passes through corners that the first one has made on its diagonal.
+    ExpectSolid("square", Rimmed(Box({3, 3, 0.2f}, 0.01f), 0.4f), 1.8f);
 }
 
 TEST(Shapes, StandingPlatesAndFramesFaceForward) {

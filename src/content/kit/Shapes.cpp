@@ -469,7 +469,7 @@ void Slice(MeshData& shape, int axis, float at) {
             above.push_back(middle);
         }
         // A triangle in the plane has all its corners in both lists, and must be added only once.
-        bool whole = below.size() == 3 && above.size() == 3;
+        bool whole = below == above;
         for (const auto& polygon : {below, whole ? std::vector<uint32_t>() : above}) {
             for (size_t k = 2; k < polygon.size(); k++)
                 cutUp.insert(cutUp.end(), {polygon[0], polygon[k - 1], polygon[k]});
