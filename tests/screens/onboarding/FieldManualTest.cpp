@@ -84,6 +84,21 @@ TEST_F(FieldManual, NamesKeysOfTheDeviceInHandAndPricesOfTheWall) {
     EXPECT_EQ(words.find("LMB"), words.npos);
 }
 
+TEST_F(FieldManual, KeepsItsPagesUntilTheyArePrintedInAnotherLanguage) {
+    VaelHowToPlayPages pages(*paper);
+    auto print = [&] {
+        while (pages.Step(0, 1)) Frame::Run(1 / 60.0);
+    };
+    print();
+    VaelLoc::Choose("german");
+    EXPECT_TRUE(pages.Step(0, 1));
+    for (int page = VaelHowToPlayPages::Cover; page < int(VaelHowToPlayContent::Pages().size()); page++)
+        EXPECT_TRUE(pages.Get(page)) << page;
+    print();
+    pages.Release();
+    EXPECT_FALSE(pages.Get(0));
+}
+
 TEST(FieldManualScreen, OpensAndClosesOnOneKeyAndGivesThePlayerBack) {
     TestGame game;
     auto& manual = *game.Player().Object().Get<VaelHowToPlay>();

@@ -49,7 +49,7 @@ void VaelHowToPlayPages::Prepare() {
 
 std::shared_ptr<Texture> VaelHowToPlayPages::Get(int page) const {
     size_t place = size_t(page - Cover);
-    return place < prints.size() && prints[place].done ? prints[place].texture : nullptr;
+    return place < prints.size() ? prints[place].texture : nullptr;
 }
 
 void VaelHowToPlayPages::Release() {

@@ -23,7 +23,8 @@ public:
     /// Call this once a frame with the numbers of the open pages. Returns false if there was nothing to
     /// print.
     bool Step(int left, int right);
-    /// Returns a page's print; null until the page is printed.
+    /// Returns a page's latest print; null until the page is printed. While it waits to be printed again, for
+    /// another language or device, this is the old print.
     std::shared_ptr<Texture> Get(int page) const;
     /// Deletes all prints.
     void Release();
@@ -34,7 +35,7 @@ public:
 private:
     struct Print {
         std::shared_ptr<RenderTexture> texture;
-        bool done = false;
+        bool done = false; ///< whether the texture is up to date
     };
     Print& At(int page) { return prints[size_t(page - Cover)]; }
     int Next(int left, int right);
