@@ -134,7 +134,7 @@ void Make(Model& model) {
 void Dress(SceneObject& root) {
     VaelAuthoredVehicleView& view = DressVehicle(root, Plan);
     view.seatedHip = {-0.658f, SeatFoot + 0.28f, 2.296f};
-    view.seatedFoot = {0.14f, Floor, 2.72f};
+    view.seatedFoot = {0.14f, Floor + 0.16f, 2.72f}; // ankles are 0.16 m above the soles
     view.steeringGrip = {-0.658f + 0.2f, 2.01f, 2.76f};
     SceneObject& ceiling = SceneObject::Create("Cabin lamp", &root);
     ceiling.SetLocalPosition({0, Roof - 0.6f, 0.3f});

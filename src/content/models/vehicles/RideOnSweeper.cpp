@@ -4,7 +4,7 @@
 #include "content/models/vehicles/VehicleParts.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 
-// An open seat between four wheels. The driver's pose is fixed: hips at y = 1.46, ankles at y = 0.96.
+// An open seat between four wheels. The driver's pose is fixed: hips at y = 1.46, ankles at y = 1.13.
 
 namespace {
 

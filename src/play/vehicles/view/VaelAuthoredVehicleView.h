@@ -34,7 +34,7 @@ public:
     float dustHeight = 0;                     ///< how far the surface rises from empty to full
     Ref<Text> readout;
 
-    Vec3 seatedHip{0, 1.46f, 0.03f}, seatedFoot{0.21f, 0.96f, 0.37f};
+    Vec3 seatedHip{0, 1.46f, 0.03f}, seatedFoot{0.21f, 1.13f, 0.37f};
     float seatedLean = 8;
     Vec3 steeringGrip{0.245f, 1.86f, 0.58f};
     Ref<SceneObject> steeringWheel;
