@@ -17,7 +17,6 @@ void MoveVertex(inout Vertex v) {
     v.extra.w = step(0.5, look.a);                                // whether the ground is dusty
     // Height above the ground on the unscaled model, in its metres
     v.extra.x = v.position.y - (1 - (look.a * 255 - 128 * v.extra.w) / 127) / 4;
-    v.colour.gba = vec3(record.x.y, record.y.y, record.z.y) / metres; // the rock's own up direction
     // Dust banks up on the uphill side.
     v.extra.y = v.extra.x * metres - 0.9 * max(dot(look.gb * 2 - 1, v.position.xz), 0.0) * v.extra.z;
     float away = length(vec3(record.x.w, record.y.w, record.z.w));
@@ -56,11 +55,10 @@ void FillSurface(inout Surface s) {
     vec4 sun = view.suns[0].direction;
     float shine = 0.1 * max(dot(sun.xyz, view.up.xyz) + 0.1, 0.0) * (1 - up) * open;
 #ifndef SIMPLE
-    // Only sunlit ground lights the rock. Whether it is sunlit is tested beside the rock, towards the sun,
-    // where the rock itself casts no shadow.
+    // Only sunlit ground lights the rock. Whether it is sunlit is tested between the rock and the sun, where
+    // the rock itself casts no shadow.
     Surface before = s;
-    vec3 onGround = s.vertexColour.gba, along = sun.xyz - onGround * dot(sun.xyz, onGround);
-    before.position += along * ((1.3 * s.extra.z + 0.3) / max(length(along), 0.01));
+    before.position += sun.xyz * (1.3 * s.extra.z + 0.3);
     shine *= sun.w > 0 ? 1.9 * SunShadow(before, sun.xyz) : 1.0;
 #endif
     s.glow = s.colour * view.suns[0].colour.rgb * shine;
