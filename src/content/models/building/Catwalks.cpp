@@ -114,7 +114,7 @@ void AddSupport(Model& model, float level) {
     float top = level - FloorThickness;
     for (float x : {-Leg, Leg}) {
         support.Add(material::Hull, Box({0.15f, top, CatwalkSupportDepth}, 0.03f), At(x, top / 2, 0));
-        support.Add(material::Foot, Box({0.2f, 0.3f, CatwalkSupportDepth}, 0.02f), At(x, 0.15f, 0));
+        support.Add(material::Foot, Box({0.2f, 0.3f, CatwalkSupportDepth + 0.02f}, 0.02f), At(x, 0.15f, 0));
         support.Add(material::Orange,
                     Plain({x - 0.08f, top - 0.22f, -Half - 0.005f}, {x + 0.08f, top - 0.15f, Half + 0.005f}));
     }

@@ -73,7 +73,7 @@ void AddRailBars(ModelPart& part, std::span<const Vec3> line) {
 }
 
 void AddStep(ModelPart& part, float width, float depth, const Mat4& at) {
-    part.Add(material::Foot, Plain({-width / 2, -0.07f, 0.012f}, {width / 2, -0.012f, depth}), at);
+    part.Add(material::Foot, Plain({-width / 2, -0.07f, 0.05f}, {width / 2, -0.012f, depth}), at);
     part.Add(material::Deck,
              Plate({-width / 2 + 0.02f, 0.07f}, {width / 2 - 0.02f, depth - 0.01f}, 0.012f, 0.006f, 0.02f),
              at * At(0, -0.012f, 0));
