@@ -177,6 +177,8 @@ void MakeLanding(Model& model) {
                 At(0, FloorThickness - 0.06f, 0));
     landing.Add(material::Rubber, Plate(Vec2(0.2f) - Size, Size - Vec2(0.2f), 0, 0, 0),
                 At(0, FloorThickness - 0.06f, 0));
+    landing.Add(material::Hull, Plate(Vec2(0.17f) - Size, Size - Vec2(0.17f), 0.004f, 0, 0),
+                Scaled(1, -1, 1));
     for (float x : {-1.1f, 1.1f}) // struts to what is below the deck's edge
         landing.Add(material::White, Tube(std::array{Vec3(x, 0.02f, -0.5f), Vec3(x, -0.9f, 0.96f)}, 0.05f));
     landing.Add(material::Lamp, Plain({-0.4f, -0.02f, -0.1f}, {0.4f, 0, -0.02f}));
