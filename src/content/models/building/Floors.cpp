@@ -145,6 +145,10 @@ void MakeStairwellFloor(Model& model) {
             {far(i) + along, far((i + 1) % 4) - along, near((i + 1) % 4) - along, near(i) + along});
     }
     AddPlates(floor, fields);
+    floor.Add(material::Rubber,
+              Upright(Contour::Rectangle(Vec2(2 * Inner), 0), 0, 0,
+                      std::array{Contour::Rectangle(hole * 2.0f, 0).Hole()}),
+              At(0, FloorThickness - 0.06f, 0) * Turned(Right, -90)); // seen between the plates
     for (float side : {-1.0f, 1.0f}) {
         floor.Add(material::Foot, Plain({side * StairwellX - 0.05f, 0, -hole.y},
                                         {side * StairwellX + 0.05f, FloorThickness, hole.y}));
