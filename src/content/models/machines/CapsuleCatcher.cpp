@@ -16,8 +16,10 @@ constexpr float Shaft = 0.78f; // radius of the lift's shaft
 void AddBack(ModelPart& body) {
     constexpr float Face = 1.38f, Depth = 0.12f;
     auto panel = [&](float low, float high, std::span<const Contour> holes = {}) {
-        MeshData plate = Upright(Contour::Rectangle({1.66f, high - low}, 0.09f), Depth, 0.035f, holes);
-        body.Add(material::Hull, Rimmed(std::move(plate), 0.2f), At(0, (low + high) / 2, Face));
+        Contour outline = Contour::Rectangle({1.66f, high - low}, 0.09f);
+        Mat4 at = At(0, (low + high) / 2, Face);
+        body.Add(material::Hull, Rimmed(Upright(outline, Depth, 0.035f, holes), 0.2f), at);
+        body.Add(material::Hull, Upright(outline, 0, 0, holes), at * Turned(Up, 180)); // seen past the lift
         body.Add(material::Dark, Plain({-0.8f, low + 0.03f, Face - 0.03f}, {0.8f, low + 0.06f, Face}));
     };
     panel(0.94f, 1.72f);
