@@ -240,8 +240,9 @@ void MakeStake(Model& model) {
     body.Add(material::White, Drum(0.032f, 1.22f, 0.006f));
     for (float band : {0.55f, 0.8f, 1.05f})
         body.Add(material::Orange, Drum(0.035f, 0.09f, 0.005f), At(0, band, 0));
-    body.Add(material::Foot, Upright(Contour::Rectangle({0.2f, 0.13f}, 0.025f), 0.012f, 0.004f),
-             At(0, 0.97f, 0.034f));
+    Contour sign = Contour::Rectangle({0.2f, 0.13f}, 0.025f);
+    body.Add(material::Foot, Upright(sign, 0.012f, 0.004f), At(0, 0.97f, 0.034f));
+    body.Add(material::Foot, Upright(sign, 0, 0), At(0, 0.97f, 0.034f) * Turned(Up, 180));
     body.Add(material::Screen, Upright(Contour::Rectangle({0.16f, 0.09f}, 0.015f), 0.016f, 0.003f),
              At(0, 0.97f, 0.034f));
     body.Add(material::Dark, Drum(0.042f, 0.03f, 0.006f), At(0, 1.2f, 0));
