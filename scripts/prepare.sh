@@ -4,9 +4,18 @@ cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.."
 # Ctrl + C must end the script by its signal: after an ordinary exit, a shell carries on with a loop around it.
 trap 'trap - INT; kill -INT $$' INT
 
+not_yours="This folder belongs to somebody else, or was used with sudo. Copy it to your home folder and start the game there."
+
 fail() {
     echo "$1" >&2
     exit 1
+}
+
+# Like `fail`, for whatever writes into this folder: with less than 100 MB free, a full disk is the reason. The
+# linker deletes what didn't fit, which may be that large.
+fail_writing() {
+    [ -w . ] && [ "$(df --output=avail . | tail -n 1)" -lt 100000 ] 2>/dev/null && fail "The disk is full."
+    fail "$1"
 }
 
 # Shows the newest line of a log, or apt's progress in per cent, on one changing line until standard input
@@ -28,13 +37,13 @@ follow() {
 quietly() {
     local log=$1 sentence=$2
     shift 2
-    mkdir -p build
-    : >"build/$log" # `follow` must not show the end of an older log
+    # `follow` must not show the end of an older log.
+    { mkdir -p build && : >"build/$log"; } 2>/dev/null || fail_writing "$not_yours"
     # The output is appended, because a second ./play may be writing to the same file.
     { "$@" >>"build/$log" 2>&1; } | follow "build/$log" && return
     [ $? -ne 130 ] || kill -INT $$ # Ctrl + C stopped the command; sudo keeps it from this script
     sed '/^..status:/d' "build/$log" | tail -n 40 >&2
-    fail "$sentence (full output: build/$log)"
+    fail_writing "$sentence (full output: build/$log)"
 }
 
 # Prints those lines of packages.txt whose packages are missing. They use Debian's syntax for dependencies:
@@ -90,8 +99,7 @@ build() {
     # build/turn is locked during a build, because two at once would damage each other's files. Its date is
     # that of the last build; if the file is missing, Ninja's log has that date.
     [ -e build/turn ] || touch -r "build/$preset/.ninja_log" build/turn 2>/dev/null || true
-    { mkdir -p build && exec {turn}>>build/turn; } 2>/dev/null ||
-        fail "This folder belongs to somebody else, or was used with sudo. Copy it to your home folder and start the game there."
+    { mkdir -p build && exec {turn}>>build/turn; } 2>/dev/null || fail_writing "$not_yours"
     flock -n "$turn" || { echo "The game is already being built: waiting for that."; flock "$turn" || true; }
     # Copied files keep their dates. One from the future would stop the build, and a new file that is older
     # than the last build would not be built. So both get the present date. Only fonts keep old dates: CMake
@@ -106,7 +114,7 @@ build() {
     fi
     if [ -t 1 ]; then
         # Ninja's changing line shows a waiting player that something is happening.
-        cmake --build --preset "$preset" --target "$@" || fail "The game could not be built."
+        cmake --build --preset "$preset" --target "$@" || fail_writing "The game could not be built."
     else
         quietly "build-$preset.log" "The build failed." cmake --build --preset "$preset" --target "$@"
     fi
