@@ -77,7 +77,10 @@ install_packages() {
     # done. Other errors don't matter, such as the unreadable list of a DVD from which Debian was installed.
     # The installation gets no input, so that it doesn't ask for this DVD.
     quietly packages.log "The packages above could not be installed. Is this computer online? $wants" "${root[@]}" sh -c '
-        until apt-get update || ! tail -n 5 build/packages.log | grep -q lists/lock; do sleep 5; done
+        until apt-get update || ! tail -n 5 build/packages.log | grep -q lists/lock; do
+            echo "Waiting until another program has updated the package lists."
+            sleep 5
+        done
         DEBIAN_FRONTEND=noninteractive apt-get -o APT::Status-Fd=1 -o DPkg::Lock::Timeout=600 \
             satisfy -y --no-remove --no-install-recommends "$@" </dev/null' sh "${missing[@]}"
 }
