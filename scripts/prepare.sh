@@ -41,7 +41,11 @@ quietly() {
     { mkdir -p build && : >"build/$log"; } 2>/dev/null || fail_writing "$not_yours"
     # The output is appended, because a second ./play may be writing to the same file.
     { "$@" >>"build/$log" 2>&1; } | follow "build/$log" && return
-    [ $? -ne 130 ] || kill -INT $$ # Ctrl + C stopped the command; sudo keeps it from this script
+    if [ $? -eq 130 ]; then
+        # Ctrl + C stopped the command. sudo keeps it from this script, and from one that may have started it.
+        [ "$1" != sudo ] || kill -INT 0
+        kill -INT $$
+    fi
     sed '/^..status:/d' "build/$log" | tail -n 40 >&2
     fail_writing "$sentence (full output: build/$log)"
 }
