@@ -49,7 +49,8 @@ State& Get() {
     return state;
 }
 
-Key KeyOf(SDL_Scancode code) {
+Key KeyOf(const SDL_Keysym& pressed) {
+    SDL_Scancode code = pressed.scancode;
     auto within = [&](SDL_Scancode first, SDL_Scancode last, Key key) {
         return code >= first && code <= last ? Key(int(key) + code - first) : Key::None;
     };
@@ -116,8 +117,8 @@ Key KeyOf(SDL_Scancode code) {
         return Key::Slash;
     case SDL_SCANCODE_BACKSLASH:
         return Key::Backslash;
-    case SDL_SCANCODE_SEMICOLON:
-        return Key::Semicolon;
+    case SDL_SCANCODE_SEMICOLON: // French keyboards have their M here
+        return pressed.sym == SDLK_m ? Key::M : Key::Semicolon;
     case SDL_SCANCODE_APOSTROPHE:
         return Key::Quote;
     case SDL_SCANCODE_GRAVE:
@@ -297,7 +298,7 @@ void Take(const SDL_Event& event) {
         break;
 
     case SDL_KEYDOWN:
-        if (!event.key.repeat) Input::SetKey(KeyOf(event.key.keysym.scancode), true);
+        if (!event.key.repeat) Input::SetKey(KeyOf(event.key.keysym), true);
         Get().key = event.key.keysym;
         if (Input::TypingCode() && !SDL_IsTextInputActive()) {
             TypeCode();
@@ -307,7 +308,7 @@ void Take(const SDL_Event& event) {
         }
         break;
     case SDL_KEYUP:
-        Input::SetKey(KeyOf(event.key.keysym.scancode), false);
+        Input::SetKey(KeyOf(event.key.keysym), false);
         break;
     case SDL_TEXTINPUT:
         if (Input::TypingCode() && !SDL_isalnum(uint8_t(*event.text.text)))

@@ -57,6 +57,12 @@ TEST_F(DevicesTest, KeysKeepTheirNames) {
     for (auto [code, key] : cases) EXPECT_TRUE(Input::Keyboard().Pressed(key)) << code;
 }
 
+TEST_F(DevicesTest, TheFrenchMIsAnM) {
+    Send({.key = {.type = SDL_KEYDOWN, .keysym = {.scancode = SDL_SCANCODE_SEMICOLON, .sym = SDLK_m}}});
+    Frame();
+    EXPECT_TRUE(Input::Keyboard().Pressed(Key::M));
+}
+
 TEST_F(DevicesTest, BackspaceRepeatsAsTextButNotAsAKey) {
     std::u32string typed;
     Input::Typed().Add([&](char32_t character) { typed += character; });
