@@ -1,5 +1,9 @@
 #include "screens/menus/settings/KeyGuideScreen.h"
+#include "engine/platform/Platform.h"
 #include "services/text/VaelLoc.h"
+
+#include <algorithm>
+#include <regex>
 
 namespace {
 
@@ -11,6 +15,18 @@ std::string Pair(B first, B second) {
     std::string a = P(first), b = P(second);
     if (a.starts_with(Cross) && b.starts_with(Cross)) b.erase(0, Cross.size());
     return a + " " + b;
+}
+
+/// Names keys as they are printed on the player's keyboard: "ZQSD" instead of "WASD" on a French one. In this
+/// guide, keys stand before a "/", and the buttons of a pad, which stay as they are, behind it.
+std::string AsPrinted(std::string text) {
+    static const std::regex keys("(^| )(WASD|M N|E F|W S|A D|[A-Z])(?= /)");
+    const std::string english = text;
+    for (std::sregex_iterator found(english.begin(), english.end(), keys), end; found != end; ++found) {
+        auto first = text.begin() + found->position();
+        std::transform(first, first + found->length(), first, Platform::PrintedLetter);
+    }
+    return text;
 }
 
 struct Line {
@@ -56,7 +72,7 @@ void KeyGuideScreen::Build() {
                                        AlignY::Midline);
                 label.SetAutoSize(least, size);
             };
-            text(line.keys, x, KeyWidth, 16, 10, VaelSimpleKit::Orange(), kit.bold);
+            text(AsPrinted(line.keys), x, KeyWidth, 16, 10, VaelSimpleKit::Orange(), kit.bold);
             text(line.action, x + KeyWidth + 16, 540 - KeyWidth - 16, 20, 12, VaelSimpleKit::Cream(),
                  kit.text);
             y += Pitch;
@@ -66,8 +82,8 @@ void KeyGuideScreen::Build() {
     column(VaelLoc::T("TOOLS & EQUIPMENT"), Middle, Tools());
 
     kit.Caption(Frame(), VaelLoc::T("DRIVING"), Left, 660, 600);
-    auto line = [&](std::string_view value, float y, float size, const Colour& colour) {
-        Text& text = kit.Text(Frame(), value, Left, y, 1086, 30, size, colour);
+    auto line = [&](std::string value, float y, float size, const Colour& colour) {
+        Text& text = kit.Text(Frame(), AsPrinted(std::move(value)), Left, y, 1086, 30, size, colour);
         text.SetWrap(false);
         text.SetAutoSize(11, size);
     };
@@ -79,7 +95,7 @@ void KeyGuideScreen::Build() {
                     "L / {3}  Lights",
                     P(B::B), P(B::LB), Pair(B::Left, B::Right), P(B::Up)),
          736, 17, VaelSimpleKit::Faint());
-    line(VaelLoc::T("In the air:  W S / Left stick  Flip     A D / Left stick  Spin"), 770, 17,
+    line(std::string(VaelLoc::T("In the air:  W S / Left stick  Flip     A D / Left stick  Spin")), 770, 17,
          VaelSimpleKit::Faint());
     AddFoot(kit, {});
 }
