@@ -52,6 +52,15 @@ bool CardSuffices() {
                                 epoxy_has_gl_extension));
 }
 
+/// Moves the window to this monitor, if there is one. Full screen then fills it.
+void MoveTo(int monitor) {
+    SDL_Window* window = Get().window;
+    if (monitor < 0 || monitor >= SDL_GetNumVideoDisplays() || monitor == SDL_GetWindowDisplayIndex(window))
+        return;
+    int middle = int(SDL_WINDOWPOS_CENTERED_DISPLAY(monitor));
+    SDL_SetWindowPosition(window, middle, middle);
+}
+
 bool Fail(const char* what) {
     LogError("{}: {}", what, SDL_GetError());
     Window::Close();
@@ -157,7 +166,8 @@ Window::Display Window::Current() {
     return {size.x, size.y,
             full == SDL_WINDOW_FULLSCREEN_DESKTOP ? WindowMode::Borderless
             : full                                ? WindowMode::Exclusive
-                                                  : WindowMode::Windowed};
+                                                  : WindowMode::Windowed,
+            SDL_GetWindowDisplayIndex(Handle())};
 }
 
 void Window::SetDisplay(const Display& display) {
@@ -167,7 +177,10 @@ void Window::SetDisplay(const Display& display) {
     }
     // Leave full screen first: the desktop may give the window another size than the one asked for, and
     // reports that size only to a window that wasn't full-screen before.
-    if (display.mode != WindowMode::Windowed) SDL_SetWindowFullscreen(Handle(), 0);
+    if (display.mode != WindowMode::Windowed) {
+        SDL_SetWindowFullscreen(Handle(), 0);
+        MoveTo(display.monitor);
+    }
     if (display.mode == WindowMode::Exclusive) {
         SDL_DisplayMode wanted{0, display.width, display.height, 0, nullptr}, nearest;
         if (SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(Handle()), &wanted, &nearest)) {

@@ -37,6 +37,7 @@ public:
     struct Display {
         int width = 0, height = 0;
         WindowMode mode = WindowMode::Windowed;
+        int monitor = -1; ///< the one to fill, from 0; if it doesn't exist, the one that the window is on
         bool operator==(const Display&) const = default;
     };
     static Display Current();

@@ -93,7 +93,7 @@ void VaelGameSettings::Boot() {
         Window::SetVerticalSync(false); // otherwise the next frame waits until this one is seen
         Window::Present();
     }
-    Window::SetDisplay({s.displayWidth, s.displayHeight, mode});
+    Window::SetDisplay({s.displayWidth, s.displayHeight, mode, Preferences::GetInt(MonitorKey, -1)});
 }
 
 // Applies the preset that suits this computer, but keeps a lower render scale, and shadows that are switched

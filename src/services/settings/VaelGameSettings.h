@@ -24,6 +24,9 @@ struct VaelGameSettings {
     /// The host moves the most distant robots seldom. To find them, it multiplies distances by this factor.
     static inline constinit float BeltMotionPixels = 1;
 
+    /// The preference that holds the monitor on which the player has kept the display mode.
+    static constexpr const char* MonitorKey = "Vael.Monitor";
+
     /// Called before the first scene: chooses a preset for this computer if none was chosen yet, and applies
     /// everything.
     static void Boot();

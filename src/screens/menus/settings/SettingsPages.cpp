@@ -1,5 +1,6 @@
 // The content of the settings' pages.
 #include "engine/core/Application.h"
+#include "engine/core/Preferences.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Window.h"
@@ -139,6 +140,7 @@ void VaelSettingsScreen::ConfirmDisplay() {
     s.displayWidth = pending.width;
     s.displayHeight = pending.height;
     s.windowMode = pending.mode;
+    Preferences::SetInt(VaelGameSettings::MonitorKey, Window::Current().monitor);
     s.Save();
 }
 
