@@ -47,8 +47,9 @@ void AddBodyOf(ModelPart& body, float bottom) {
     AddPort(body, Turned(Up, 180) * At(0, 0, 1.05f));
 
     // The panel, which gets a dial between two columns of lamps, and a sight glass at each side.
-    body.Add(material::Foot, Upright(Contour::Rectangle({1.12f, 1.02f}, 0.16f), 0.16f, 0.04f),
-             Panel * At(0, 1.5f, -0.2f));
+    Contour panel = Contour::Rectangle({1.12f, 1.02f}, 0.16f);
+    body.Add(material::Foot, Upright(panel, 0.16f, 0.04f), Panel * At(0, 1.5f, -0.2f));
+    body.Add(material::Foot, Upright(panel, 0, 0), Panel * At(0, 1.5f, -0.2f) * Turned(Up, 180));
     AddDial(body, 0.2f, Panel * At(0, 1.66f, -0.03f));
     for (float side : {-1.0f, 1.0f})
         AddSightGlass(body, {Front - 0.08f, 0, side * 0.66f}, SightBottom, SightTop, 0.07f);
