@@ -13,7 +13,10 @@ void Finish(Model& model) {
 
 /// An engine's bell, with its mouth at y = 0.
 MeshData Bell(float radius, float height) {
-    return Lathe(Contour::Profile({{radius * 0.94f, 0.01f},
+    return Lathe(Contour::Profile({{0, height * 0.8f},
+                                   {radius * 0.25f, height * 0.8f},
+                                   {radius * 0.69f, height * 0.4f, height},
+                                   {radius * 0.94f, 0.01f},
                                    {radius, 0, 0.004f},
                                    {radius * 0.75f, height * 0.4f, height},
                                    {radius * 0.3f, height * 0.85f, 0.05f},

@@ -137,7 +137,8 @@ void AddWheel(ModelPart& part, const char* tyre, Vec3 middle, float radius, floa
              Lathe(Contour::Profile({{radius * 0.86f, 0},
                                      {radius, width * 0.2f, width * 0.2f},
                                      {radius, width * 0.8f, width * 0.2f},
-                                     {radius * 0.86f, width}})),
+                                     {radius * 0.86f, width},
+                                     {radius * 0.86f, 0}})),
              lying);
     for (float side : {0.02f, 0.98f})
         part.Add(material::Metal, Ring(radius * 0.84f, radius * 0.05f), lying * At(0, width * side, 0));
