@@ -105,10 +105,13 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
         }
     }
     AddLanes(wall, from, to);
-    float length = to - from;
+    // These cover the core's ends as well. In the same plane, the two would flicker where a wall ends.
+    constexpr float Over = 0.0002f;
+    float length = to - from + 2 * Over;
     wall.Add(material::Foot, Worn(Box({length, FootTop, WallThickness + 0.08f}, 0.025f), 0.5f),
              At(middle.x, FootTop / 2, 0));
-    wall.Add(material::Orange, Plain({from, PanelTop, -Face - 0.012f}, {to, RingTop, Face + 0.012f}));
+    wall.Add(material::Orange,
+             Plain({from - Over, PanelTop, -Face - 0.012f}, {to + Over, RingTop, Face + 0.012f}));
     wall.Add(material::Hull, Box({length, WallHeight - RingTop, WallThickness + 0.06f}, 0.04f),
              At(middle.x, (WallHeight + RingTop) / 2, 0));
 }
