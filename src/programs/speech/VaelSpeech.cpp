@@ -24,8 +24,13 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr const char* Variants[] = {"m1", "m2", "m3", "m4", "m5", "m6", "m7",
-                                    "m8", "f1", "f2", "f3", "f4", "f5"};
+struct Variant {
+    const char* name;
+    const char* amplitude = "100"; ///< 0 to 200; 100 is usual
+};
+// "m8" is so soft that nobody would understand it over the radio, even standing beside the speaker.
+constexpr Variant Variants[] = {{"m1"},        {"m2"}, {"m3"}, {"m4"}, {"m5"}, {"m6"}, {"m7"},
+                                {"m8", "200"}, {"f1"}, {"f2"}, {"f3"}, {"f4"}, {"f5"}};
 constexpr auto Patience = std::chrono::seconds(2);
 constexpr size_t HeaderBytes = 44, RateAt = 24; // a .wav header's size, and where it holds the sample rate
 constexpr size_t LongestSeconds = 12; // longer speech is cut off; a chat line of nines would take twice that
@@ -190,9 +195,12 @@ ENTRY int32_t VaelSpeech_Speak(const char16_t* text, int32_t voice, int32_t rate
         *count = 1;
         return *samples ? 0 : ENOMEM;
     }
-    std::string name = std::string(reader) + "+" + Variants[voice], speed = std::to_string(175 + rate);
+    const Variant& variant = Variants[voice];
+    std::string name = std::string(reader) + "+" + variant.name, speed = std::to_string(175 + rate);
     std::vector<char> sound;
-    int failed = Run(ToUtf8(text), {"--stdin", "--stdout", "-v", name.c_str(), "-s", speed.c_str()}, sound);
+    int failed =
+        Run(ToUtf8(text),
+            {"--stdin", "--stdout", "-v", name.c_str(), "-s", speed.c_str(), "-a", variant.amplitude}, sound);
     if (failed) return failed;
     if (sound.size() < HeaderBytes + sizeof(int16_t)) return EPIPE;
     std::memcpy(hertz, &sound[RateAt], sizeof *hertz);

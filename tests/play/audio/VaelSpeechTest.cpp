@@ -4,6 +4,7 @@
 #include "play/audio/speech/SpeechPlugin.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <gtest/gtest.h>
 
@@ -68,6 +69,22 @@ TEST(SpeechVoices, NoTwoSpeakAlikeInAnyLanguage) {
                                 other->Samples() + other->Frames()))
             << culture;
     }
+}
+
+TEST(SpeechVoices, NoneIsLostAmongTheOthers) {
+    SpeechPlugin plugin;
+    std::vector<double> loudness;
+    for (uint32_t speaker = 0; speaker < 13; speaker++) {
+        auto clip = plugin.Speak({speaker, "Who took my broom?", "en-GB"});
+        ASSERT_TRUE(clip);
+        // The differences between neighbouring samples leave out the bass, as the radio does.
+        double sum = 0;
+        for (int i = 1; i < clip->Frames(); i++)
+            sum += std::pow(double(clip->Samples()[i] - clip->Samples()[i - 1]), 2);
+        loudness.push_back(std::sqrt(sum / clip->Frames()));
+    }
+    auto [softest, loudest] = std::minmax_element(loudness.begin(), loudness.end());
+    EXPECT_GT(*softest, *loudest / 2) << "speaker " << softest - loudness.begin();
 }
 
 TEST(SpeechVoices, LettersThatNobodyCanReadAreSilent) {
