@@ -36,8 +36,9 @@ Sound Step(int seed, float weight) {
 
 Sound Walking() {
     // Seconds from one step in the clip to the next. Whenever the player's boot comes down, `VaelPlayerAudio`
-    // skips to the start of one of these steps.
-    constexpr float Pace = 1.2f;
+    // skips to the start of one of these steps. The slowest stride takes 1.7 s; if the clip reached its next
+    // step before that, each footfall would be heard twice.
+    constexpr float Pace = 2;
     constexpr int Steps = VaelAudioLibrary::WalkingSteps;
     Sound walk(Pace * Steps);
     for (int i = 0; i < Steps; i++) {

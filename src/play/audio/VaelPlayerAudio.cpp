@@ -228,7 +228,7 @@ void VaelPlayerAudio::HearSteps(const Player& before) {
     float step = walking->Clip() ? walking->Clip()->Length() / VaelAudioLibrary::WalkingSteps : 0;
     if (steps && !walking->Playing()) {
         walking->Play();
-        walking->SetTime(step / 2); // between two steps, where the loop is silent
+        walking->SetTime(step / 4); // just after a step, where the loop falls silent
     }
     if (player.footfalls != before.footfalls)
         walking->SetTime(step * float(player.footfalls % VaelAudioLibrary::WalkingSteps));
