@@ -4,6 +4,9 @@
 
 namespace {
 
+// A new player turns ten pages in the first minute, so pages are softer than the covers.
+constexpr float PagePeak = 0.35f;
+
 /// Paper that is lifted, swings over and settles.
 Sound PageTurn(int number) {
     int seed = 3000 + number * 10;
@@ -23,7 +26,7 @@ Sound PageTurn(int number) {
 Sound Riffle() {
     Sound riffle;
     for (int i = 0; i < 6; i++) riffle.Mix(PageTurn(i % 3), 0.055f * float(i), 0.5f);
-    return riffle.Peak(0.6f);
+    return riffle.Peak(PagePeak);
 }
 
 /// The cover falls: on the table when the manual opens, on the pages when it closes.
@@ -41,9 +44,9 @@ void RegisterManualSounds() {
         RegisterClip("Vael/HowToPlay/Audio/" + name, "models/onboarding sounds",
                      [=] { return make().Wav(); });
     };
-    add("page_turn_1", [] { return PageTurn(0); });
-    add("page_turn_2", [] { return PageTurn(1); });
-    add("page_turn_3", [] { return PageTurn(2); });
+    add("page_turn_1", [] { return PageTurn(0).Peak(PagePeak); });
+    add("page_turn_2", [] { return PageTurn(1).Peak(PagePeak); });
+    add("page_turn_3", [] { return PageTurn(2).Peak(PagePeak); });
     add("riffle", Riffle);
     add("book_open", [] { return Cover(true); });
     add("book_close", [] { return Cover(false); });
