@@ -1,8 +1,10 @@
 #include "engine/platform/SideContexts.h"
 
+#include <algorithm>
+#include <chrono>
 #include <epoxy/egl.h>
-#include <mutex>
 #include <string_view>
+#include <thread>
 
 namespace engine {
 namespace {
@@ -13,55 +15,76 @@ bool IsSoftware(EGLDeviceEXT device) {
            std::string_view(abilities).find("EGL_MESA_device_software") != std::string_view::npos;
 }
 
-// Finds an EGL display for the driver that draws with the processor. An offscreen window may already use one;
-// closing that one here would close the window's as well, so this looks for another.
-EGLDisplay FindDisplay() {
-    if (!epoxy_has_egl()) return EGL_NO_DISPLAY;
-    for (const char* needed :
-         {"EGL_EXT_device_enumeration", "EGL_EXT_platform_device", "EGL_MESA_platform_surfaceless"}) {
-        if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, needed)) return EGL_NO_DISPLAY;
-    }
+EGLDeviceEXT FindDevice() {
     EGLDeviceEXT devices[16];
     EGLint count = 0;
     eglQueryDevicesEXT(16, devices, &count);
-    for (EGLint i = 0; i < count; i++) {
-        if (!IsSoftware(devices[i])) continue;
-        EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_DEVICE_EXT, devices[i], nullptr);
-        if (display != eglGetCurrentDisplay()) return display;
-    }
-    return eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    auto end = devices + count, found = std::find_if(devices, end, IsSoftware);
+    return found == end ? nullptr : *found;
+}
+
+/// Connects to the driver; false if the display belongs to a graphics card.
+bool Open(EGLDisplay display) {
+    EGLAttrib device = 0;
+    return eglInitialize(display, nullptr, nullptr) &&
+           eglQueryDisplayAttribEXT(display, EGL_DEVICE_EXT, &device) &&
+           IsSoftware(reinterpret_cast<EGLDeviceEXT>(device));
 }
 
 } // namespace
 
-static int connected = 0; // how many `SideContexts` share the connection to the driver
-static std::mutex connecting;
-
-SideContexts::SideContexts() : display(FindDisplay()) {
-    std::lock_guard guard(connecting);
-    if (display && !eglInitialize(display, nullptr, nullptr)) display = nullptr;
-    if (display) connected++;
+// Before version 23.1.6, Mesa's driver crashes when threads draw at the same time in contexts of one display:
+// each reads lists of textures that the others are freeing. So every thread has a display of its own.
+SideContexts::SideContexts() {
+    if (!epoxy_has_egl()) return;
+    for (const char* needed : {"EGL_EXT_device_enumeration", "EGL_EXT_device_query",
+                               "EGL_EXT_platform_device", "EGL_MESA_platform_surfaceless"}) {
+        if (!epoxy_has_egl_extension(EGL_NO_DISPLAY, needed)) return;
+    }
+    static std::mutex taken[4];
+    std::mutex* next = taken;
+    auto add = [&](EGLenum platform, void* device, const EGLint* attributes) {
+        EGLDisplay display = eglGetPlatformDisplayEXT(platform, device, attributes);
+        std::mutex* mutex = next++;
+        // An offscreen window may use one of them. Closing it here would close the window's as well.
+        if (!display || display == eglGetCurrentDisplay()) return;
+        if (std::ranges::find(places, display, &Place::display) == places.end())
+            places.push_back({display, mutex});
+    };
+    // Only the same parameters give the same display, and an empty list isn't the same as none.
+    constexpr EGLint Empty[] = {EGL_NONE};
+    if (EGLDeviceEXT device = FindDevice()) {
+        add(EGL_PLATFORM_DEVICE_EXT, device, nullptr);
+        add(EGL_PLATFORM_DEVICE_EXT, device, Empty);
+    }
+    add(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    add(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, Empty);
 }
 
-SideContexts::~SideContexts() {
-    std::lock_guard guard(connecting);
-    if (display && --connected == 0) eglTerminate(display);
-}
-
-bool SideContexts::Enter() {
+bool SideContexts::Enter(size_t place, const std::function<bool()>& wanted) {
     constexpr EGLint Version[] = {EGL_CONTEXT_MAJOR_VERSION, 4, EGL_CONTEXT_MINOR_VERSION, 5, EGL_NONE};
-    if (!display || !eglBindAPI(EGL_OPENGL_API)) return false;
-    EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, Version);
-    if (context && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return true;
-    if (context) eglDestroyContext(display, context);
+    auto [display, taken] = places[place];
+    while (!taken->try_lock()) {
+        if (!wanted()) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    if (Open(display) && eglBindAPI(EGL_OPENGL_API)) {
+        EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, Version);
+        if (context && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return true;
+    }
+    eglTerminate(display); // deletes the context, too
+    taken->unlock();
     return false;
 }
 
-void SideContexts::Leave() {
+void SideContexts::Leave(size_t place) {
+    auto [display, taken] = places[place];
     EGLContext context = eglGetCurrentContext();
     eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     eglDestroyContext(display, context);
+    eglTerminate(display);
     eglReleaseThread();
+    taken->unlock();
 }
 
 } // namespace engine

@@ -10,7 +10,6 @@
 #include <condition_variable>
 #include <cstdlib>
 #include <mutex>
-#include <optional>
 #include <span>
 #include <sys/resource.h>
 #include <thread>
@@ -20,8 +19,11 @@ namespace engine {
 class ProgramQueue::Helpers {
 public:
     Helpers(std::span<const Piece> pieces, size_t threadCount, bool quietly)
-        : pieces(pieces), quietly(quietly), working(threadCount) {
-        for (size_t i = 0; i < threadCount; i++) threads.emplace_back([this] { Work(); });
+        : pieces(pieces), quietly(quietly) {
+        threadCount = std::min(threadCount, contexts.Places());
+        working = threadCount;
+        ended = threadCount == 0;
+        for (size_t i = 0; i < threadCount; i++) threads.emplace_back([this, i] { Work(i); });
         // A process that ends without `Graphics::Stop` would destroy what the threads still use.
         static const int atExit = std::atexit([] {
             for (Helpers* each : Alive()) each->End();
@@ -52,15 +54,14 @@ private:
         Rest();
         threads.clear();
     }
-    void Work() {
+    void Work(size_t place) {
         // On Linux, this changes the priority of this thread alone.
         if (quietly) setpriority(PRIO_PROCESS, 0, 19);
-        if (contexts->Enter()) {
+        if (contexts.Enter(place, [this] { return next < pieces.size(); })) {
             Draw();
-            contexts->Leave();
+            contexts.Leave(place);
         }
         if (--working > 0) return;
-        contexts.reset();
         std::lock_guard guard(lock);
         ended = true;
         finished.notify_all();
@@ -76,8 +77,8 @@ private:
     std::span<const Piece> pieces;
     bool quietly;
     ShaderValues globals = GlobalValues();
-    std::optional<SideContexts> contexts{std::in_place};
-    std::atomic<size_t> next = 0, working;
+    SideContexts contexts;
+    std::atomic<size_t> next = 0, working = 0;
     std::mutex lock;
     std::condition_variable finished;
     bool ended = false;

@@ -20,7 +20,7 @@ public:
 
     /// Replaces all pieces. Those that take longest should come last.
     void Begin(std::vector<Piece> pieces);
-    /// Starts threads on all cores, which make the programs first.
+    /// Starts threads, which make the programs first.
     void GetHelp();
     /// With software rendering: whether `Go` noticed that programs weren't on disk yet, and called `GetHelp`.
     bool WereNew() const { return wereNew; }
