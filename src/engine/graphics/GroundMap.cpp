@@ -13,7 +13,8 @@ using DVec2 = glm::dvec2;
 
 // What painting costs, in milliseconds of processor time
 constexpr double PerJob = 0.8, PerTexel = 0.00013;
-constexpr int RenewEvery = 6; // frames after which one tile is painted again, if nothing else has to be
+constexpr double ForSlopes = 5; // milliseconds in each frame for tiles that only slopes may need
+constexpr int RenewEvery = 6;   // frames after which one tile is painted again, if nothing else has to be
 
 double MetresPerTexel(int layer) { return double(GroundMap::Finest) * (1 << layer) / GroundMap::Texels; }
 /// Returns a layer's south-western tile while the eye is at this place.
@@ -32,12 +33,12 @@ struct Sight {
     const GroundMap& map;
 
     bool Uses(int layer, Vec2 middle, float half) const {
-        Vec2 nearest = glm::max(glm::abs(middle) - half, Vec2(0)), farthest = glm::abs(middle) + half;
-        // Slopes that face away from the eye need a coarser layer than level ground. That only matters for
-        // the coarsest layer, as no other can replace it.
-        float steep = layer == GroundMap::Layers - 1 ? -1.0f : 0.0f;
-        return LayerAt(nearest, 0.8f, 0.1f) <= layer && LayerAt(farthest, 1.3f, steep) >= layer;
+        // The coarsest layer must also be there for slopes, as no other can replace it.
+        return Uses(layer, middle, half, 0.1f, layer == GroundMap::Layers - 1 ? -1.0f : 0.0f);
     }
+    /// The same for slopes and under a low sun. Slopes that face the eye need a finer layer than level
+    /// ground, others a coarser one, and so does a low sun.
+    bool MayUse(int layer, Vec2 middle, float half) const { return Uses(layer, middle, half, 1, -1); }
     bool Sees(Vec2 middle, float half) const {
         Vec3 centre = map.east * middle.x + map.north * middle.y - map.up * std::max(eye.height, 0.3f);
         float radius = half * 1.5f + Length(centre) * 0.15f; // allows for hills and the moon's curvature
@@ -46,6 +47,10 @@ struct Sight {
     }
 
 private:
+    bool Uses(int layer, Vec2 middle, float half, float towards, float awayFrom) const {
+        Vec2 nearest = glm::max(glm::abs(middle) - half, Vec2(0)), farthest = glm::abs(middle) + half;
+        return LayerAt(nearest, 0.8f, towards) <= layer && LayerAt(farthest, 1.3f, awayFrom) >= layer;
+    }
     int LayerAt(Vec2 away, float share, float steep) const {
         float high = std::max(eye.height, 0.3f), far = std::hypot(Length(away), high);
         float flat = std::clamp(high / far + steep, 0.02f, 1.0f);
@@ -129,7 +134,7 @@ void GroundMap::Move(DVec2 at) {
     eyeOnMap = Vec2(widths - glm::floor(widths / period) * period);
 }
 
-std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
+std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at, bool slopes) {
     constexpr float Unseen = 1000; // added to the order of tiles out of view, which come last
     constexpr int StandsIn = 5; // the finest layer that is also needed out of view, as the eye may turn round
     Sight sight{eye, *this};
@@ -142,9 +147,11 @@ std::vector<GroundMap::Wish> GroundMap::FindWishes(const Eye& eye, DVec2 at) {
         double metres = MetresPerTexel(layer) * Tile;
         Vec2 middle((DVec2(slot.tile) + 0.5) * metres - at);
         float half = float(metres) / 2;
-        if (!sight.Uses(layer, middle, half)) continue;
+        bool uses = sight.Uses(layer, middle, half);
+        if (!uses && !(slopes && sight.MayUse(layer, middle, half))) continue;
         bool sees = sight.Sees(middle, half);
-        bool needed = !slot.painted && (sees || layer >= StandsIn);
+        if (!uses && !sees) continue;
+        bool needed = uses && !slot.painted && (sees || layer >= StandsIn);
         complete &= !needed;
         // Marks of boots and tools come first, then tiles that were never painted, coarse layers before fine
         // ones, and last those that are only old.
@@ -170,7 +177,7 @@ void GroundMap::Renew(const Eye& eye, DVec2 at) {
         double metres = MetresPerTexel(layer) * Tile;
         Vec2 middle((DVec2(slot.tile) + 0.5) * metres - at);
         float half = float(metres) / 2;
-        if (!sight.Uses(layer, middle, half) || !sight.Sees(middle, half)) continue;
+        if (!sight.MayUse(layer, middle, half) || !sight.Sees(middle, half)) continue;
         slot.old = {slot.tile * Tile, (slot.tile + 1) * Tile};
         return;
     }
@@ -233,10 +240,16 @@ std::vector<GroundMap::Job> GroundMap::Plan(const Eye& eye, double milliseconds)
     DVec3 way = eye.place - anchor;
     DVec2 at(glm::dot(way, DVec3(east)), glm::dot(way, DVec3(north)));
     Move(at);
-    std::vector<Wish> wishes = FindWishes(eye, at);
+    std::vector<Wish> wishes = FindWishes(eye, at, false);
+    // Pixels mix two layers dot by dot. If one of them lacked a tool's path, the path would look like a net.
+    // So whatever slopes may read is painted too, but only once nothing else is waiting.
+    if (wishes.empty()) {
+        wishes = FindWishes(eye, at, true);
+        milliseconds = std::min(milliseconds, ForSlopes);
+    }
     if (wishes.empty() && frame % RenewEvery == 0) {
         Renew(eye, at);
-        wishes = FindWishes(eye, at);
+        wishes = FindWishes(eye, at, true);
     }
 
     bool everything = milliseconds > Everything / 2;

@@ -92,7 +92,8 @@ private:
     };
     Slot& At(int layer, IVec2 tile);
     void Move(glm::dvec2 at);
-    std::vector<Wish> FindWishes(const Eye& eye, glm::dvec2 at);
+    /// Finds the tiles that should be painted. `slopes`: also those in view that level ground doesn't need.
+    std::vector<Wish> FindWishes(const Eye& eye, glm::dvec2 at, bool slopes);
     void Renew(const Eye& eye, glm::dvec2 at);
     Rect PartOf(const Wish& wish, glm::dvec2 at);
     static void Join(std::vector<Rect>& parts);

@@ -1,6 +1,7 @@
 #include "engine/graphics/GroundMap.h"
 
 #include <algorithm>
+#include <array>
 #include <gtest/gtest.h>
 
 using namespace engine;
@@ -130,4 +131,25 @@ TEST(GroundMap, WhatChangesIsPaintedAgain) {
     map.Change(-Home, 350);
     EXPECT_LT(Texels(map.Plan(eye, 100)), 3 * GroundMap::Tile * GroundMap::Tile)
         << "on the moon's other side";
+}
+
+TEST(GroundMap, AToolsPathIsPaintedInTheCoarserLayersThatSlopesRead) {
+    GroundMap map;
+    map.Begin(Home, Up);
+    // The player walks towards the place, which is therefore also painted in coarser layers.
+    for (double away = 8; away > 0; away -= 0.05) map.Plan(EyeAt(Home - DVec3(0, 0, away)), 40);
+    GroundMap::Eye eye = EyeAt(Home);
+    Settle(map, eye, 16);
+    DVec3 path = Home + DVec3(0.3, 0, 2.2);
+    map.Change(path, 0.15f);
+    std::array<bool, 4> painted{};
+    for (int i = 0; i < 20; i++) {
+        for (auto& job : map.Plan(eye, 16)) {
+            Vec2 at(Dot(Vec3(path - Home), map.east), Dot(Vec3(path - Home), map.north));
+            Vec2 half = Vec2(job.size) * (GroundMap::Finest * float(1 << job.layer) / GroundMap::Texels / 2);
+            if (job.layer < 4 && glm::all(glm::lessThan(glm::abs(at - job.middle), half)))
+                painted[size_t(job.layer)] = true;
+        }
+    }
+    for (int layer : {1, 2, 3}) EXPECT_TRUE(painted[size_t(layer)]) << "layer " << layer;
 }
