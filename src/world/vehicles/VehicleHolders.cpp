@@ -6,6 +6,7 @@
 #include "services/crew/VaelLobby.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/building/WorldStructures.h"
 #include "world/capsules/WorldDeposits.h"
 #include "world/crew/WorldCrew.h"
 #include "world/player/WorldPlaces.h"
@@ -23,6 +24,10 @@ namespace {
 constexpr double UnheardSeconds = 3, OverruledSeconds = 3, AskAgainSeconds = 3;
 constexpr float LeastMove = 0.25f, Jump = 60; // a move between these lengths in metres counts as driven
 constexpr float Turned = 0.999999f;
+// Metres between the places of two vehicles in a hall: only if one is inside the other are they nearer than
+// this. Vehicles come out within `HallReach` of the middle of their garage.
+constexpr float Inside = 0.7f, HallReach = 8;
+constexpr double GiveWaySeconds = 5; // a vehicle that came out of its garage longer ago doesn't give way
 // The most that a guest can report as swept with vehicles: enough for the widest intake at full speed,
 // downhill.
 constexpr double SweptKgPerSecond = 6;
@@ -120,6 +125,27 @@ void VehicleHolders::Listen() {
     crew.Hears<Give>([this](auto& from, auto& told) { Hear(from.machine, told); });
 }
 
+/// Whether a player's vehicle would be inside another one, which that player's computer doesn't run, in its
+/// garage's hall. Elsewhere, large vehicles can drive over small ones.
+bool VehicleHolders::Blocked(PlayerId player, StorageId id, Vec3 position) const {
+    const VaelDepotSnapshot* garage = world.structures.Find(owned.at(id).garage);
+    if (!garage || Distance(world.structures.PoseOf(*garage).position, position) > HallReach) return false;
+    return std::ranges::any_of(owned, [&](auto& entry) {
+        const VaelOwnedVehicle& other = entry.second;
+        return entry.first != id && other.inWorld && other.holder != player &&
+               Distance(other.position, position) < Inside;
+    });
+}
+
+void VehicleHolders::GiveWay() {
+    for (auto& [id, run] : running) {
+        if (Time::Unscaled() > run.broughtOut + GiveWaySeconds ||
+            !Blocked(VaelCrew::LocalPlayerId(), id, owned.at(id).position) || !RecallToGarage(id))
+            continue;
+        return world.crew.Refused(world.crew.LastAction()); // tells the player
+    }
+}
+
 /// Whether a player can be near enough to a vehicle to take it.
 bool VehicleHolders::MayTake(PlayerId player, const VaelOwnedVehicle& vehicle) const {
     return world.places.MayReach(player, vehicle.position, WorldPlaces::HandsReach);
@@ -211,6 +237,7 @@ void VehicleHolders::BringOut(StorageId id, Vec3 position, Quat rotation) {
     found->second.position = position;
     found->second.rotation = glm::normalize(rotation);
     Start(id);
+    running.at(id).broughtOut = Time::Unscaled();
     ReportNow();
 }
 
@@ -410,6 +437,7 @@ void VehicleHolders::Hear(PlayerId player, const VehicleHandover& row) {
     // A parked vehicle settles on its springs: the player needn't be near for such small moves.
     bool stays = vehicle.inWorld && Distance(vehicle.position, row.position) <= LeastMove;
     if (!stays && !world.places.MayReach(player, row.position, WorldPlaces::HandsReach)) return;
+    if (!stays && Blocked(player, row.storage, row.position)) return; // see `GiveWay`
     if (held) Drive(vehicle, vehicle.position, row.position);
     vehicle.inWorld = true;
     Pass(vehicle, player);

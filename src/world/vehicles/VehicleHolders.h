@@ -59,6 +59,9 @@ public:
     /// Corrects the host's record of a vehicle that runs here. This computer knows best where the vehicle is,
     /// but the host decides who holds it. False for a vehicle that doesn't run here.
     bool Correct(VaelOwnedVehicle& told);
+    /// For guests, after the host's list. Two players may each bring a vehicle into the same hall before
+    /// their computers hear of the other one. The host keeps the first; this sends the other one home.
+    void GiveWay();
     /// For the host: a guest has reported what is in the hopper of their vehicle. The host's figure rises to
     /// that, but by no more than the guest can have swept by now. A lower report changes nothing: dust leaves
     /// a hopper only by actions.
@@ -77,13 +80,15 @@ private:
     struct Run {
         /// Since when the host's list has contradicted that this computer runs it; unscaled time.
         double overruled = Never;
-        PlayerId named; ///< the holder according to the host
-        Vec3 counted;   ///< where the odometer's next distance begins
+        PlayerId named;           ///< the holder according to the host
+        Vec3 counted;             ///< where the odometer's next distance begins
+        double broughtOut = -100; ///< when this player brought it out; unscaled time
     };
 
     void NoteChange(StorageId vehicle);
     void Start(StorageId vehicle);
     bool MayTake(PlayerId player, const VaelOwnedVehicle& vehicle) const;
+    bool Blocked(PlayerId player, StorageId vehicle, Vec3 position) const;
 
     Report Running() const;
     void ReportNow();

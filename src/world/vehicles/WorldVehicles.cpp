@@ -303,6 +303,7 @@ void WorldVehicles::Hear(const List& told) {
         if (!foreseen.contains(id)) NoteSold(id); // no notice if the host refused its purchase
         Drop(id);
     }
+    holders.GiveWay();
 }
 
 void WorldVehicles::Step() {

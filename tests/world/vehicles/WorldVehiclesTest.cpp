@@ -282,6 +282,76 @@ TEST(WorldVehicles, AGarageThatHasJustGoneTakesNoMoney) {
     EXPECT_EQ(refused, 1);
 }
 
+// Two players press their keys before either computer hears of the other's vehicle.
+TEST(WorldVehicles, OnlyOneOfTwoComesIntoAHallAtOnce) {
+    enum class From { Shop, Store, Outside };
+    for (From from : {From::Shop, From::Store, From::Outside}) {
+        for (auto [first, second] : {std::pair(0, 1), {1, 0}, {1, 2}}) {
+            SCOPED_TRACE(testing::Message() << int(from) << first << second);
+            GarageCrew crew;
+            TestCrew::Member* both[] = {crew.Members()[size_t(first)], crew.Members()[size_t(second)]};
+            StorageId ids[2];
+            int told = 0;
+            for (int i = 0; i < 2; i++) {
+                auto& member = *both[i];
+                member->crew.Refused.Add([&](uint32_t) { told++; });
+                ids[i] = StorageId::Vehicle(Garage, RideOn, member.id);
+                if (from == From::Shop) continue;
+                EXPECT_TRUE(member->vehicles.TryBuyVehicle(member.id, Garage, RideOn));
+                member->vehicles.holders.BringOut(ids[i], Pole + Right * float(10 + 10 * i), Level);
+                member->storages.Add(ids[i], 30);
+                crew.Play(2);
+                if (from == From::Store) EXPECT_TRUE(member->vehicles.holders.RecallToGarage(ids[i]));
+                crew.Play(2);
+            }
+            for (int i : {0, 1}) {
+                auto& member = *both[i];
+                if (from == From::Shop)
+                    EXPECT_TRUE(member->vehicles.TryBuyVehicle(member.id, Garage, RideOn));
+                member->vehicles.holders.BringOut(ids[i], Pole, Level);
+            }
+            crew.Play(12);
+            EXPECT_EQ(told, 1);
+            int winner = crew.Runners(ids[0]) ? 0 : 1, loser = 1 - winner;
+            EXPECT_EQ(crew.Runners(ids[winner]), 1);
+            EXPECT_EQ(crew.Runners(ids[loser]), 0);
+            for (auto* member : crew.Members()) {
+                EXPECT_EQ((*member)->money.Balance(), 8'000);
+                ASSERT_TRUE((*member)->vehicles.Find(ids[loser]));
+                EXPECT_FALSE((*member)->vehicles.Find(ids[loser])->inWorld);
+                EXPECT_EQ((*member)->storages.Kilograms(ids[loser]), from == From::Shop ? 0 : 30);
+            }
+
+            (*both[winner])->vehicles.holders.NotePose(ids[winner], Pole + Right * 8.0f, Level);
+            crew.Play(2);
+            (*both[loser])->vehicles.holders.BringOut(ids[loser], Pole, Level);
+            crew.Play(12);
+            EXPECT_EQ(told, 1);
+            for (StorageId id : ids) EXPECT_EQ(crew.Runners(id), 1);
+        }
+    }
+}
+
+// A van can drive over a push sweeper, and may stop there.
+TEST(WorldVehicles, WhatIsParkedOutsideDoesntGiveWay) {
+    for (bool byHost : {true, false}) {
+        GarageCrew crew;
+        TestCrew::Member& driver = byHost ? crew.host : crew.other;
+        Vec3 outside = Pole + Right * 20.0f;
+        StorageId ids[2];
+        for (int i : {0, 1}) {
+            TestCrew::Member& member = i ? driver : crew.guest;
+            ids[i] = crew.Bought(member, i ? Van : Push);
+            member->vehicles.holders.NotePose(ids[i], outside, Level);
+            crew.Play(2);
+        }
+        for (StorageId id : ids) {
+            EXPECT_EQ(crew.Runners(id), 1);
+            EXPECT_EQ(crew.host->vehicles.Find(id)->position, outside);
+        }
+    }
+}
+
 TEST(WorldVehicles, PassFromHandToHandWithTheirDust) {
     GarageCrew crew;
     StorageId id = crew.Bought(crew.guest, RideOn);
