@@ -92,16 +92,21 @@ void WorldBelts::Outfeeds(StructureId structure, std::vector<BeltId>& found) con
 }
 
 BeltWay WorldBelts::WayUnder(Vec3 point, float& distance) const {
-    // If several lie under the point, belts come before machines, and lower numbers before higher ones.
-    auto order = [](BeltWay way) { return std::pair(!way.IsBelt(), std::abs(way.value)); };
+    // Several may lie under the point, since all ways through a splitter begin at the same place, and a belt
+    // may cross another only a quarter of a metre above it. The nearest one counts, but those that end at an
+    // output without a belt come last, since capsules can't get away from there.
+    std::pair first(true, LongestHalf);
     BeltWay under;
     ways.Near(point, LongestHalf, [&](BeltWay way) {
         const VaelConveyorPath& course = courses.at(way);
         float at = 0, reach = course.Length() / 2 + 1;
-        if ((under && order(under) < order(way)) ||
-            LengthSquared(course.Point(course.Length() / 2) - point) > reach * reach ||
+        if (LengthSquared(course.Point(course.Length() / 2) - point) > reach * reach ||
             !course.Carries(point, at))
             return;
+        bool leadsNowhere = !way.IsBelt() && !Traffic().Find(way)->belt;
+        std::pair order(leadsNowhere, Distance(course.Point(at), point));
+        if (order >= first) return;
+        first = order;
         under = way;
         distance = at;
     });

@@ -178,6 +178,18 @@ TEST(WorldBelts, WhatLiesOnABeltRidesFromBeltToBeltAndThroughASplitter) {
     EXPECT_EQ(belts.Traffic().WayOf(capsules[0]), before);
 }
 
+// All ways through a splitter begin at the same place. Capsules that lie there when the world is loaded
+// mustn't choose one that ends at an output without a belt.
+TEST(WorldBelts, WhatLiesInASplitterRidesToAnOutputWithABelt) {
+    BeltWorld world;
+    StructureId splitter = Place(*world, Anna, structure::Splitter, At(0, 5, 0));
+    auto ports = world->structures.PortsOf(*world->structures.Find(splitter));
+    BeltId ahead = Build(*world, Anna, Plan(ports[2].position, ports[2].position + Forward * 4.0f));
+    CapsuleId capsule = Lay(*world, ports[0].position + Forward * 0.2f);
+    Play(*world, 4);
+    EXPECT_EQ(world->belts.Traffic().WayOf(capsule), BeltWay(ahead));
+}
+
 TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
     BeltWorld world;
     WorldBelts& belts = world->belts;
@@ -251,6 +263,15 @@ TEST(WorldBelts, ABridgeDoesNotStandInTheBeltBelow) {
     // No belt can be laid through the bridge's legs, either.
     EXPECT_EQ(world->belts.CheckBelt(Plan(At(-5, 0.4f), At(5, 0.4f), Right, Right), Pole).answer.Text(),
               "Crosses another conveyor.");
+}
+
+TEST(WorldBelts, WhatLiesOnALowBridgeDoesNotGetOntoTheBeltBelow) {
+    BeltWorld world;
+    Build(*world, Anna, Plan(At(-5, 5), At(5, 5), Right, Right));
+    BeltId bridge = Build(*world, Anna, Plan(At(0, 0, 1.25f), At(0, 10, 1.25f)));
+    CapsuleId capsule = Lay(*world, At(0, 5, 1.28f));
+    Play(*world, 0.5);
+    EXPECT_EQ(world->belts.Traffic().WayOf(capsule), BeltWay(bridge));
 }
 
 TEST(WorldBelts, AWayRoundTheCornerCanBeBuilt) {
