@@ -9,6 +9,7 @@ namespace {
 constexpr float EndMargin = 0.001f; // metres; a rider this near to the end of its way is handed on
 constexpr float EaseRate = 6;       // per second: the rate at which a rider's `lag` shrinks
 constexpr float Motion = 1e-5f;     // metres; a rider that moves less in one step counts as standing still
+constexpr float AsideAfter = 10;    // seconds until a rider that blocks a machine's input changes its way
 
 bool InFront(const BeltTraffic::Rider& a, const BeltTraffic::Rider& b) {
     return a.distance != b.distance ? a.distance > b.distance : a.capsule < b.capsule;
@@ -141,12 +142,25 @@ void BeltTraffic::Advance(Lane& lane, float seconds, const Feed& feed) {
         float wanted = std::max(least, std::min(rider.distance + advance + made, limit));
         wanted = Clamp(wanted, 0.0f, lane.length);
         rider.moving = wanted > rider.distance + Motion;
+        rider.stood = rider.moving ? 0 : rider.stood + seconds;
         rider.distance = wanted;
         CapsuleId capsule = rider.capsule;
         // A rider that was handed on has left this list, so the next one is now at `i`.
         if (wanted >= lane.length - EndMargin && HandOff(lane, capsule, feed)) continue;
         limit = wanted - Spacing;
         i++;
+    }
+    if (!lane.way.IsBelt() && !lane.riders.empty()) StepAside(lane.way, lane.riders.back());
+}
+
+/// If a queue reaches back to a machine's input, its last rider blocks the other outputs. If it has stood
+/// there for long, it changes to one of these on which nothing rides.
+void BeltTraffic::StepAside(BeltWay way, Rider last) {
+    if (last.stood < AsideAfter || last.distance >= Spacing) return;
+    for (int output = 0; output < BeltWay::Ports; output++) {
+        const Lane* other = Find({way.Machine(), way.Input(), output});
+        if (other && other->belt && other->riders.empty())
+            return Board(other->way, last.capsule, last.distance);
     }
 }
 

@@ -48,6 +48,7 @@ public:
         float distance = 0;
         float lag = 0; ///< metres that this rider is still behind the host's copy of it; negative: ahead
         bool moving = true;
+        float stood = 0; ///< seconds since it last moved
     };
     /// One way, and what follows at its end, if anything: `belt`, `machine` or `outside`.
     struct Lane {
@@ -100,6 +101,7 @@ public:
 private:
     Lane* At(BeltWay way);
     void Advance(Lane& lane, float seconds, const Feed& feed);
+    void StepAside(BeltWay way, Rider last);
     bool HandOff(const Lane& lane, CapsuleId capsule, const Feed& feed);
     bool PassThrough(StructureId machine, int input, CapsuleId capsule);
     bool HasRoom(const Lane& route) const;

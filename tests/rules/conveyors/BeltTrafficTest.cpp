@@ -97,6 +97,19 @@ TEST(BeltTraffic, SplitterServesItsOutputsInTurnAndSkipsFullOnes) {
     EXPECT_EQ(traffic.Find({Machine, 0, 3})->riders.size(), 0u); // this outlet leads nowhere
 }
 
+TEST(BeltTraffic, AQueueBackToTheInputLeavesTheWayToOtherOutputsFree) {
+    Traffic traffic;
+    BeltTraffic::Lane in = Belt(1, 4), out = Belt(3, 4), full = Route(0, 1, 2);
+    in.machine = Machine;
+    out.outside = true;
+    traffic.Lay({in, Belt(2, 0.5f), out, full, Route(0, 2, 3)});
+    traffic.Enter(traffic.On(2), CapsuleId(1)); // it goes nowhere
+    for (int id : {2, 3, 4}) traffic.Board(full.way, CapsuleId(id), 0.75f * float(4 - id));
+    traffic.Enter(traffic.On(1), CapsuleId(5));
+    traffic.Run(30);
+    EXPECT_EQ(traffic.delivered, (std::vector{CapsuleId(4), CapsuleId(5)}));
+}
+
 TEST(BeltTraffic, MergedWaysStayApart) {
     Traffic traffic;
     BeltTraffic::Lane left = Belt(1, 2), right = Belt(2, 2), out = Belt(3, 4);
