@@ -10,6 +10,8 @@ constexpr float EndMargin = 0.001f; // metres; a rider this near to the end of i
 constexpr float EaseRate = 6;       // per second: the rate at which a rider's `lag` shrinks
 constexpr float Motion = 1e-5f;     // metres; a rider that moves less in one step counts as standing still
 constexpr float AsideAfter = 10;    // seconds until a rider that blocks a machine's input changes its way
+constexpr float TurnAfter = 5;      // seconds that a belt's riders wait longer than another's to go first
+constexpr float Follows = 1;        // metres; a rider this near to a machine still has its belt's turn
 
 bool InFront(const BeltTraffic::Rider& a, const BeltTraffic::Rider& b) {
     return a.distance != b.distance ? a.distance > b.distance : a.capsule < b.capsule;
@@ -34,7 +36,9 @@ void BeltTraffic::Drop(BeltWay way) {
     for (auto* list : {&busy, &woken})
         std::erase_if(*list, [&](const Busy& one) { return one.lane == lane; });
     lanes.erase(way);
-    if (!way.IsBelt()) turns.erase(way.Machine());
+    if (way.IsBelt()) return;
+    turns.erase(way.Machine());
+    entering.erase(way.Machine());
 }
 
 void BeltTraffic::Wake(Lane& lane) {
@@ -166,10 +170,23 @@ void BeltTraffic::StepAside(BeltWay way, Rider last) {
 
 bool BeltTraffic::HandOff(const Lane& lane, CapsuleId capsule, const Feed& feed) {
     if (lane.belt) return lane.belt != lane.way.Belt() && Enter(BeltWay(lane.belt), capsule);
-    if (lane.machine) return PassThrough(lane.machine, lane.input, capsule);
+    if (lane.machine) return HasTurn(lane) && PassThrough(lane.machine, lane.input, capsule);
     if (!lane.outside || !feed(lane, capsule)) return false;
     Remove(capsule);
     return true;
+}
+
+/// Whether the first rider of a belt may enter the machine behind it. Where belts join, one goes on while its
+/// riders follow each other closely, until another has waited for long. If each let one rider in at a time,
+/// fewer would pass, because they keep their distance inside the machine, too.
+bool BeltTraffic::HasTurn(const Lane& belt) {
+    BeltWay& turn = entering[belt.machine];
+    const Lane* now = Find(turn);
+    if (!now || now->machine != belt.machine || now->riders.empty() ||
+        now->riders.front().distance < now->length - Follows ||
+        now->riders.front().stood + TurnAfter < belt.riders.front().stood)
+        turn = belt.way;
+    return turn == belt.way;
 }
 
 /// Passes a capsule on through a machine. The outputs that lead onto a belt take turns, and one that is full

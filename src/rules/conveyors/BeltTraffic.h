@@ -103,6 +103,7 @@ private:
     void Advance(Lane& lane, float seconds, const Feed& feed);
     void StepAside(BeltWay way, Rider last);
     bool HandOff(const Lane& lane, CapsuleId capsule, const Feed& feed);
+    bool HasTurn(const Lane& belt);
     bool PassThrough(StructureId machine, int input, CapsuleId capsule);
     bool HasRoom(const Lane& route) const;
     bool PortsClear(BeltWay route) const;
@@ -112,5 +113,6 @@ private:
     std::unordered_map<BeltWay, Lane> lanes;
     std::vector<Busy> busy, woken; ///< `woken` ones become busy with the next step
     std::unordered_map<CapsuleId, BeltWay> ways;
-    std::unordered_map<StructureId, int> turns; ///< by machine: which connected output is served next
+    std::unordered_map<StructureId, int> turns;        ///< by machine: which connected output is served next
+    std::unordered_map<StructureId, BeltWay> entering; ///< by machine: the belt whose riders go first
 };

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 
 namespace {
 
@@ -124,6 +125,26 @@ TEST(BeltTraffic, MergedWaysStayApart) {
     }
     traffic.Run(15);
     EXPECT_EQ(traffic.delivered.size(), 10u);
+}
+
+TEST(BeltTraffic, BeltsThatJoinTakeTurnsHoweverFullTheyAre) {
+    Traffic traffic;
+    BeltTraffic::Lane out = Belt(4, 4);
+    out.outside = true;
+    traffic.Lay({out});
+    for (int input = 0; input < 3; input++) {
+        BeltTraffic::Lane in = Belt(input + 1, 2);
+        in.machine = Machine;
+        in.input = input;
+        traffic.Lay({in, Route(input, 3, 4)});
+    }
+    std::array<int, 3> entered{};
+    for (int id = 1; id <= 15'000; id++) {
+        int belt = id % 3;
+        entered[size_t(belt)] += traffic.Enter(traffic.On(belt + 1), CapsuleId(id));
+        traffic.Run(Frame);
+    }
+    for (int count : entered) EXPECT_GT(count, 100);
 }
 
 TEST(BeltTraffic, LayoutChangesKeepRidersWhoseWayIsStillThere) {
