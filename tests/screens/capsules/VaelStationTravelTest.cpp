@@ -4,6 +4,7 @@
 #include "world/capsules/WorldStations.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
+#include "world/player/WorldPlaces.h"
 
 #include <gtest/gtest.h>
 
@@ -27,6 +28,10 @@ TEST(VaelStationTravel, TakesThePlayerToAStationThatWasFound) {
     EXPECT_EQ(money.Balance(), 10);
     EXPECT_FALSE(VaelStationTravel::Go(player, 1)) << "he is on his way";
     EXPECT_GT(away(1), 3000);
+    game.Seconds(0.6);
+    ASSERT_TRUE(player.Travelling());
+    auto noted = game.World().places.TryGetPlayerPlace(player.UpgradePlayer());
+    EXPECT_LT(Distance(Vec3(noted->place.position), stations.All()[1].place), 60) << "if he quits now";
     ASSERT_TRUE(game.Until([&] { return !Screen::TakesAll(); }, 10));
     EXPECT_LT(away(1), 60);
     game.Land();

@@ -405,6 +405,7 @@ void VaelWalker::Recover() {
 bool VaelWalker::TravelTo(const VaelStationSites::Site& site) {
     if (!body || !world || Mounted() || Knocked() || !StandAtStation(site)) return false;
     Become(Posture::Travelling);
+    NotePlace(body->ExactPosition()); // so that players who quit meanwhile haven't paid for nothing
     return true;
 }
 
