@@ -219,10 +219,9 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
     }
     EXPECT_TRUE(Lights("Last dust").empty());
 
-    // Cleans all of the section but a strip.
     Vec3 along = Normalize(Cross(centre, Right)), across = Cross(along, centre);
     game.World().inventories.SetTrialEquipment(PlayerId::Host(), 1e6, 0);
-    for (float x = -14; x < 6; x += 2) {
+    auto sweep = [&](float x) { // a lane 3 m wide
         for (float y = -15; y < 15; y += 0.25f) {
             auto at = [&](float way) {
                 return Normalize(centre * 2000.0f + across * x + along * way) * 2000.0f;
@@ -233,7 +232,8 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
             ASSERT_TRUE(game.World().strokes.Queue(stroke));
             game.Frames(1);
         }
-    }
+    };
+    for (float x = -14; x < 6; x += 2) sweep(x);
     game.Seconds(3);
     EXPECT_GT(game.scanner.FocusedProgress(), 0.75f);
     EXPECT_FALSE(Lights("Last dust").empty());
@@ -241,6 +241,11 @@ TEST(GameHud, LightsTheSectorsBorderAndItsLastDust) {
         EXPECT_EQ(regions.Find(place), region);
         EXPECT_GE(game.World().dust.RemainingAt(place), 0.5f);
     }
+    // A strip only 30 cm wide keeps the section open, so it is marked, too.
+    for (float x : {5.55f, 8.85f, 10.5f}) sweep(x);
+    game.Seconds(3);
+    EXPECT_FALSE(game.scanner.FocusedComplete());
+    EXPECT_FALSE(Lights("Last dust").empty());
 
     game.Press(Key::G);
     game.Seconds(1);

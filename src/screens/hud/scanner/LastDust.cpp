@@ -17,10 +17,9 @@
 namespace {
 
 constexpr float From = 0.7f, Fully = 0.85f; // progress between which the lights fade in
-constexpr float Cell = 1.2f;                // metres; each cell shows at most one light
-constexpr int Across = 30;                  // cells in each direction, enough for any region
-constexpr int Probes = 3;                   // points examined in each direction of a cell
-constexpr int CellsPerFrame = 30;
+constexpr int Across = 26;                  // cells in each direction, enough for any region
+constexpr int Probes = 4; // points examined in each direction of a cell, which shows at most one light
+constexpr int CellsPerFrame = 20;
 constexpr float Seen = 0.5f; // least share of a place's dust that must be left for a light
 constexpr float Height = 0.7f, Width = 0.05f, Strength = 2.5f;
 
@@ -78,13 +77,15 @@ void LastDust::Search(const VaelWorld& world) {
     const VaelTerrain& terrain = *world.ground.Terrain();
     Vec3 centre = regions.Centers()[size_t(region)];
     Vec3 x = Normalize(Cross(centre, std::abs(centre.y) > 0.9f ? Forward : Up)), y = Cross(centre, x);
-    float radius = world.settings.radius;
+    // These are the points at which the section's progress is measured. Between others, a narrow strip of
+    // dust could keep the section open without a light.
+    float radius = world.settings.radius, spacing = world.settings.regionProgressSpacing;
     for (int end = std::min(next + CellsPerFrame, Across * Across); next < end; next++) {
-        Vec2 corner = (Vec2(next % Across, next / Across) - Across / 2.0f) * Cell;
+        Vec2 corner = (Vec2(next % Across, next / Across) - Across / 2.0f) * float(Probes);
         Vec3 dustiest(0);
         float most = 0;
         for (int probe = 0; probe < Probes * Probes; probe++) {
-            Vec2 at = corner + (Vec2(probe % Probes, probe / Probes) + 0.5f) * (Cell / Probes);
+            Vec2 at = (corner + Vec2(probe % Probes, probe / Probes) + 0.5f) * spacing;
             Vec3 place = Normalize(centre * radius + x * at.x + y * at.y);
             if (regions.Nearest(place, region) != region) continue;
             float left = world.dust.RemainingAt(place);
