@@ -291,6 +291,7 @@ Routine WorldSections::Measure(int region) {
     const VaelTerrain& terrain = *world.ground.Terrain();
     VaelTerrain::NoiseCell noise;
     double initial = 0, remaining = 0;
+    bool roughly = false;
     for (int j = -steps; j <= steps; j++) {
         for (int k = -steps; k <= steps; k++) {
             if (++visits % perFrame == 0) co_await NextFrame{};
@@ -300,12 +301,15 @@ Routine WorldSections::Measure(int region) {
             float dust = terrain.Dust(place, &noise);
             if (dust < VaelDustLayer::Thinnest)
                 continue; // without dust, it doesn't matter how well the place is known
-            if (KnownRoughly(world, place)) co_return;
             float left = world.dust.RemainingAt(place);
             initial += dust;
             if (left >= HiddenDust) remaining += dust * left;
+            roughly = roughly || KnownRoughly(world, place);
+            if (roughly && left < HiddenDust) MarkTouched(region); // guests' maps show where crewmates clean
+            if (roughly && IsTouched(region)) co_return;
         }
     }
+    if (roughly) co_return;
     measured[size_t(region)] = {float(initial), float(remaining), !queued[size_t(region)]};
     bool nothing = initial * spacing * spacing <= 1e-8;
     if (!nothing && remaining <= LeftWhenTouched * initial) MarkTouched(region);

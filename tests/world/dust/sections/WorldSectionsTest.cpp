@@ -2,6 +2,7 @@
 #include "TestMoon.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
+#include "services/crew/VaelCrew.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldChunk.h"
 
@@ -66,21 +67,26 @@ TEST(WorldSections, BareOnesEndByThemselvesOnceOneBesideThemIsFinished) {
     EXPECT_EQ(sections.State(second), VaelRegionState::Empty);
 }
 
-// Robots clean sections in the host's world even while no player is near.
+// Robots clean sections in the host's world even while no player is near. Guests only hear of it.
 TEST(WorldSections, FarOnesEndWhenTheyAreCleanedFarFromEverybody) {
-    OwnMoon moon;
-    WorldSections& sections = moon.world->sections;
-    const VaelRegions& regions = *sections.Regions();
-    float radius = moon.world->settings.radius;
-    int region = regions.Find(Normalize(Vec3(1, 0.3f, 0.2f)));
-    ASSERT_TRUE(sections.IsOpen(region));
-    Vec3 centre = regions.Centers()[size_t(region)], along = Normalize(Cross(centre, Up)),
-         aside = Cross(centre, along);
-    for (float x = -16; x <= 16; x += 2) {
-        for (float y = -16; y <= 16; y += 2)
-            moon.world->strokes.CleanAt(centre * radius + along * x + aside * y, 4, 1);
+    for (bool guest : {false, true}) {
+        OwnMoon moon;
+        if (guest) VaelCrew::Join("", 42);
+        WorldSections& sections = moon.world->sections;
+        const VaelRegions& regions = *sections.Regions();
+        float radius = moon.world->settings.radius;
+        int region = regions.Find(Normalize(Vec3(1, 0.3f, 0.2f)));
+        ASSERT_TRUE(sections.IsOpen(region));
+        Vec3 centre = regions.Centers()[size_t(region)], along = Normalize(Cross(centre, Up)),
+             aside = Cross(centre, along);
+        for (float x = -16; x <= 16; x += 2) {
+            for (float y = -16; y <= 16; y += 2)
+                moon.world->strokes.CleanAt(centre * radius + along * x + aside * y, 4, 1);
+        }
+        TestMoon::Frames(600);
+        EXPECT_FALSE(moon.world->ground.ChunkAt(centre)->near);
+        EXPECT_EQ(sections.State(region), guest ? VaelRegionState::Open : VaelRegionState::Completed);
+        EXPECT_TRUE(sections.IsTouched(region)) << "as the map shows";
+        VaelCrew::Leave();
     }
-    TestMoon::Frames(600);
-    EXPECT_FALSE(moon.world->ground.ChunkAt(centre)->near);
-    EXPECT_EQ(sections.State(region), VaelRegionState::Completed);
 }
