@@ -128,7 +128,8 @@ std::string MapWords::Facts(int region, int landmark) const {
     }
     const WorldSections& sections = world.sections;
     if (!sections.IsOpen(region)) return facts;
-    if (sections.IsTouched(region))
+    // The progress of a distant section may be unknown, and then 0, until the player comes near.
+    if (sections.IsTouched(region) && sections.Progress(region) > 0)
         facts += Next + VaelLoc::F("{0}% cleaned", FloorToInt(Clamp01(sections.Progress(region)) * 100));
     Decimal pay = WorldMoney::Cents(Decimal(world.settings.dollarsPerSection)) +
                   world.money.RegionBounty(player.UpgradePlayer());
