@@ -149,13 +149,20 @@ WorldStructures::Pose WorldStructures::PoseOf(const VaelDepotSnapshot& structure
     return {Ground().point(up) - normal * sunk, FromTo(Up, normal) * AxisTurn(Up, structure.yaw)};
 }
 
-bool WorldStructures::FoundationNear(Vec3 direction, float metres) const {
+bool WorldStructures::BuiltNear(Vec3 direction, float metres) const {
     return std::ranges::any_of(base.pieces, [&](const BuiltPiece& piece) {
-        const Module* module = piece.module.get();
-        if (!module || !module->worldSquare) return false;
-        Vec3 place = direction * Length(piece.position), half = module->boundsSize * 0.5f + metres;
+        Vec3 centre(0), half(0);
+        if (const Module* module = piece.module.get()) {
+            if (!module->worldSquare) return false;
+            centre = module->boundsCenter;
+            half = module->boundsSize * 0.5f;
+        } else if (const auto* machine = BuildCatalogue::Find(piece.kind)) {
+            half = {machine->halfFootprint.x, machine->height / 2, machine->halfFootprint.y};
+        }
+        half += metres;
+        Vec3 place = direction * Length(piece.position);
         if (Distance(place, piece.position) > Length(half)) return false;
-        Vec3 apart = piece.Placed().ToLocal(place) - module->boundsCenter;
+        Vec3 apart = piece.Placed().ToLocal(place) - centre;
         return std::abs(apart.x) < half.x && std::abs(apart.z) < half.z;
     });
 }

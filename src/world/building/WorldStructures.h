@@ -56,9 +56,9 @@ public:
         Quat rotation;
     };
     Pose PoseOf(const VaelDepotSnapshot& structure) const;
-    /// Whether a foundation, a ramp or stairs lie within about `metres` of a place, as seen from above. The
-    /// place is given by its direction from the world's centre.
-    bool FoundationNear(Vec3 direction, float metres) const;
+    /// Whether a foundation, a ramp, stairs or a machine lie within about `metres` of a place, as seen from
+    /// above. The place is given by its direction from the world's centre.
+    bool BuiltNear(Vec3 direction, float metres) const;
     /// Metres from the ground up to a structure that stands on legs: a machine raised to the height of belts,
     /// or a foundation of the grid on a hillside. 0 for all others.
     float Raised(const VaelDepotSnapshot& structure) const;

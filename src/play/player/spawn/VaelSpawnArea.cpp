@@ -11,8 +11,8 @@
 #include <stdexcept>
 
 namespace {
-// Metres: the least distance from a place to a foundation, and how far the place moves outwards at each try
-// to keep it.
+// Metres: the least distance from a place to foundations and machines, and how far the place moves outwards
+// at each try to keep it.
 constexpr float Room = 1.5f, Push = 0.5f;
 constexpr int MostPushes = 40;
 constexpr float FloorShare = 0.7f; // the ring's largest radius, as a share of the crater floor's
@@ -32,7 +32,7 @@ Vec3 VaelSpawnArea::Direction(int slot, Quat turn) const {
     const VaelSettings& settings = WorldOf(*this)->settings;
     float metres = std::min(settings.spawnRingRadius, FloorShare * settings.spawnCraterFloorRadius);
     auto place = [&] { return turn * Ring(float(slot) * Pi / 8, metres); };
-    for (int push = 0; push < MostPushes && WorldOf(*this)->structures.FoundationNear(place(), Room); push++)
+    for (int push = 0; push < MostPushes && WorldOf(*this)->structures.BuiltNear(place(), Room); push++)
         metres += Push;
     return place();
 }

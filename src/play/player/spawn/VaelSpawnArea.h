@@ -8,7 +8,7 @@
 class VaelWalker;
 
 /// Hands out the places where astronauts appear outside a station, as after travelling there: sixteen on a
-/// ring round its middle, facing it, or farther out if foundations are in the way. On the world's object. A
+/// ring round its middle, facing it, or farther out if something was built there. On the world's object. A
 /// walker keeps its place until it is released or destroyed.
 class VaelSpawnArea final : public Component {
     COMPONENT(VaelSpawnArea);

@@ -1,6 +1,10 @@
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "TestWorld.h"
 #include "play/player/walker/VaelWalker.h"
+#include "rules/building/BuiltBase.h"
+#include "rules/building/StructureKinds.h"
+#include "world/building/WorldStructures.h"
+#include "world/economy/WorldMoney.h"
 
 #include <gtest/gtest.h>
 
@@ -37,6 +41,19 @@ TEST(VaelSpawnArea, SixteenPlacesStandInARingAndFaceItsMiddle) {
         EXPECT_GT(Dot(pose.rotation * Forward, toMiddle), 0.9f);
         EXPECT_NEAR(Dot(pose.rotation * Up, Vec3(Normalize(pose.position))), 1, 1e-5f);
     }
+}
+
+// Nobody gets out of a capsule catcher.
+TEST(VaelSpawnArea, NobodyArrivesInAMachine) {
+    Area made;
+    Vec3 place = made.area.Direction(0);
+    made.world->money.SetTeamDollars(1000);
+    StructurePlan plan{.kind = structure::CapsuleCatcher,
+                       .position = place * 2000.0f,
+                       .rotation = Look(ProjectOnPlane(Forward, place), place),
+                       .hint = {}};
+    ASSERT_TRUE(made.world->structures.Build(PlayerId::Host(), plan, plan.position));
+    EXPECT_GT(Distance(made.area.Direction(0), place) * 2000, 3);
 }
 
 TEST(VaelSpawnArea, EveryWalkerGetsOnePlaceWhileThereAreAny) {
