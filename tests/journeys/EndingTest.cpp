@@ -20,16 +20,19 @@ TEST(Ending, TheLastSectionEndsTheGameAndLaterNightsHaveNoEarth) {
     int last = sections.Regions()->Find(Normalize(Vec3(0.02f, 1, 0.012f)));
     ASSERT_TRUE(sections.IsOpen(last));
     sections.FinishAllBut(last);
-    game.Seconds(1);
+    game.Seconds(120);
     EXPECT_FALSE(VaelEnding::Playing());
 
-    // A crewmate finishes the last section while the player is using a screen.
+    // A robot finishes the last section while the player is away, with a screen open.
     auto& shopping = game.Player().Object().GetOrAdd<TestScreen>();
     shopping.Open();
     game.Frames(5);
     auto camera = [] { return Camera::Main()->Object().ExactPosition(); };
     DVec3 eyes = camera();
     sections.Commit(last, false);
+    game.Seconds(1);
+    EXPECT_FALSE(VaelEnding::Playing());
+    game.Press(Key::LeftShift);
     ASSERT_TRUE(game.Until([] { return VaelEnding::Playing(); }, 0.6));
     EXPECT_FALSE(shopping.IsOpen());
     game.Frames(1);

@@ -18,6 +18,7 @@
 #include "rules/onboarding/EndingTimes.h"
 #include "rules/places/MoonPlace.h"
 #include "rules/regions/VaelRegions.h"
+#include "services/input/VaelInput.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelUserSettings.h"
 #include "services/text/VaelLoc.h"
@@ -35,6 +36,7 @@ using Times = EndingTimes;
 // Seconds between checks whether the moon is clean, and before the film for a player who comes back to a
 // clean world.
 constexpr double CheckSeconds = 0.5, ReturnSeconds = 4;
+constexpr double AwaySeconds = 120; // a player who has pressed nothing for so long counts as away
 // Metres above the camera up to which there may be a roof, and metres above that roof where the film begins.
 constexpr float HighestRoof = 40, AboveRoof = 2;
 constexpr float DarkSeconds = 0.8; // in which a film that begins above a roof fades in
@@ -167,7 +169,9 @@ void VaelEnding::Watch() {
     }
     if (Time::Unscaled() >= nextCheck) {
         nextCheck = Time::Unscaled() + CheckSeconds;
-        due |= !seenBefore && world.crew.IsHost() && Finished(world);
+        // If a robot cleans the last section while the player is away, the film waits for them.
+        bool away = VaelInput::IdleSeconds() >= AwaySeconds;
+        due |= !seenBefore && !away && world.crew.IsHost() && Finished(world);
     }
     if (due && !walker->Travelling()) Begin();
 }

@@ -63,7 +63,7 @@ struct State {
     int version = 0;
     bool usingGamepad = false, padUsed = false;
     float leftTilt = 0, rightTilt = 0;
-    double padActiveAt = -1; ///< unscaled time
+    double padActiveAt = -1, usedAt = 0; ///< unscaled time
 
     // What the prompts were last made for
     int labelPad = 0, labelContext = -1;
@@ -142,6 +142,8 @@ State& Arbitrated() {
     now.padUsed = false;
     const Gamepad* pad = Input::Gamepad();
     if (pad) WatchPad(now, *pad);
+    const Touchscreen* screen = Input::Touchscreen();
+    if (KeysOrMouseUsed() || (screen && !screen->touches.empty())) now.usedAt = Time::Unscaled();
 
     bool quiet = Time::Unscaled() - now.padActiveAt >= VaelInput::PadQuietSeconds;
     bool usesPad = Application::Mobile() ||
@@ -345,6 +347,10 @@ const Mouse* VaelInput::PlayMouse() { return PadBusy() || Typing() ? nullptr : &
 bool VaelInput::UsingGamepad() { return Arbitrated().usingGamepad; }
 bool VaelInput::PadInHand() { return UsingGamepad() && !Application::Mobile(); }
 bool VaelInput::PadUsedThisFrame() { return Arbitrated().padUsed; }
+double VaelInput::IdleSeconds() {
+    const State& now = Arbitrated();
+    return Time::Unscaled() - std::max(now.usedAt, now.padActiveAt);
+}
 bool VaelInput::PadBusy() {
     const State& now = Arbitrated();
     return now.usingGamepad && Time::Unscaled() - now.padActiveAt < PadQuietSeconds;

@@ -162,7 +162,8 @@ public:
     /// always true.
     static bool PadInHand();
     static bool PadUsedThisFrame();
-    static bool PadBusy(); ///< in use now: keyboard and mouse are ignored
+    static bool PadBusy();       ///< in use now: keyboard and mouse are ignored
+    static double IdleSeconds(); ///< since the player last used any device
     /// Changes whenever printed prompts must change: for another device, language or context of play.
     static int DeviceVersion();
     /// Raised when a pad is disconnected while the player uses one.
