@@ -60,6 +60,15 @@ TEST_P(AnyVehicle, SettlesDrivesTurnsAndStops) {
     EXPECT_LT(vehicle.Tilt(), 30);
 }
 
+// It is put down where it stood each time its world is loaded.
+TEST_P(AnyVehicle, DoesNotHopWhereItIsPutDown) {
+    game.Seconds(4);
+    DVec3 stood = vehicle.Position();
+    vehicle->PutAt(stood, vehicle->Object().Rotation());
+    vehicle->Object().Get<Body>()->Wake();
+    EXPECT_FALSE(game.Until([&] { return Distance(vehicle.Position(), stood) > 0.02; }, 1));
+}
+
 // Nothing levels a vehicle in the air.
 TEST_P(AnyVehicle, LandsOnItsWheelsBehindARamp) {
     MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());

@@ -47,7 +47,7 @@ void VehicleSprings::SetUp(Body& body, const VaelAuthoredVehicleView& view) {
 
 void VehicleSprings::Release(Vec3 up) {
     for (Strut& strut : struts) {
-        strut.length = strut.travel * Reach;
+        strut.length = 0; // a greater length would turn the first step on the ground into a hard landing
         strut.contact = false;
     }
     normal = up;

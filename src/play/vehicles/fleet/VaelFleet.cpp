@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr float Lift = 0.05f; // metres above where it stood, so that no wheel starts in the ground
 // Metres; if a vehicle that runs here is farther than this from its recorded place, it is moved there
 constexpr float Elsewhere = 0.5f;
 constexpr float NoticeSeconds = 4;
@@ -61,13 +60,7 @@ void VaelFleet::Update() {
         auto* own = ride ? ride->Object().Get<VaelPrototypeVehicle>() : nullptr;
         // Skips vehicles whose record has just changed, since their objects don't show it yet.
         if (!own || changed.contains(id)) continue;
-        Vec3 place = own->Object().Position();
-        const VaelOwnedVehicle* known = world->vehicles.Find(id);
-        // A vehicle that hasn't moved keeps its recorded place. Otherwise `Lift` would raise it a little each
-        // time the world is loaded.
-        if (known && Distance(place, known->position + Normalize(known->position) * Lift) < 1e-3f)
-            place = known->position;
-        world->vehicles.holders.NotePose(id, place, own->Object().Rotation(),
+        world->vehicles.holders.NotePose(id, own->Object().Position(), own->Object().Rotation(),
                                          own->Object().Get<VaelVehicleLights>()->On());
     }
     // Adds only one vehicle per frame, since making its model takes some milliseconds.
@@ -131,16 +124,14 @@ void VaelFleet::Make(StorageId id) {
     auto model = Resources::Load<Template>(VaelPrototypeCatalog::AuthoredPrefab(vehicle.vehicle));
     if (!model) return;
     SceneObject& object = model->Create();
-    Vec3 up = Normalize(vehicle.position);
+    object.SetPose(DVec3(vehicle.position), vehicle.rotation);
     if (world->vehicles.holders.Runs(id)) {
-        object.SetPose(DVec3(vehicle.position + up * Lift), vehicle.rotation);
         auto& own = object.Add<VaelPrototypeVehicle>();
         own.Initialize(*world, vehicle.vehicle, id);
         object.Get<VaelVehicleLights>()->Set(vehicle.lights);
         VaelInteriorLit::Track(object);
         rides[id] = own;
     } else {
-        object.SetPose(DVec3(vehicle.position), vehicle.rotation);
         auto& remote = object.Add<VaelRemoteVehicle>();
         remote.Initialize(*world, vehicle.vehicle, id);
         rides[id] = remote;
