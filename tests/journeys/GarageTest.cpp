@@ -9,6 +9,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "screens/vehicles/VaelGarageMenu.h"
 #include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
 #include "world/save/VaelSaveSlots.h"
@@ -133,6 +134,16 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     EXPECT_TRUE(game.World().vehicles.Find(vehicle)->inWorld) << menu->LastMessage();
     game.Press(Key::Escape);
     game.Seconds(2);
+    sweeper = fleet->Own(vehicle);
+    ASSERT_TRUE(sweeper);
+    MoonPlace hall(sweeper->Object().ExactPosition(), sweeper->Object().ForwardAxis());
+    Vec3 behind(hall.Offset({0, 0.1f, -1.5f}));
+    CapsuleId capsule = game.World().capsules.MakeCapsule(
+        {.owner = "local", .kilograms = 1, .capacity = 1, .position = behind, .up = hall.up});
+    sweeper->MoveCargo();
+    EXPECT_TRUE(game.World().capsules.IsCapsuleCarried(capsule));
+    sweeper->PutAt(hall.Offset({0, 0.5f, 25}), sweeper->Object().Rotation());
+    game.Seconds(2);
     Vec3 place = game.World().vehicles.Find(vehicle)->position;
 
     game.Restart();
@@ -142,6 +153,7 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     }));
     game.Seconds(1);
     EXPECT_LT(Distance(game.World().vehicles.Find(vehicle)->position, place), 0.3f);
+    EXPECT_LT(Distance(game.World().capsules.Find(capsule)->position, place), 3) << "set down beside it";
     EXPECT_EQ(game.World().vehicles.Level(vehicle, VaelVehicleUpgrades::Speed), 1);
     EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 500, 1e-6);
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;

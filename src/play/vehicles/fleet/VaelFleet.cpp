@@ -3,10 +3,12 @@
 #include "engine/physics/Body.h"
 #include "engine/resources/Resources.h"
 #include "engine/resources/Template.h"
+#include "engine/scene/Scenes.h"
 #include "play/culling/VaelInteriorLit.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelPrototypeCargo.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/drive/VehicleStand.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
@@ -32,6 +34,7 @@ void VaelFleet::OnStart() {
     vehicles.Changed.Add(this, &VaelFleet::HearChange);
     vehicles.holders.Taken.Add(this, &VaelFleet::Take);
     vehicles.holders.Notice.Add(this, &VaelFleet::Notice);
+    Scenes::Unloading().Add(this, &VaelFleet::SetDownCargo);
     vehicles.holders.isDriven = [self = Ref<VaelFleet>(this)](StorageId id) {
         VaelPrototypeVehicle* own = self ? self->Own(id) : nullptr;
         return own && own->IsDriven();
@@ -42,6 +45,14 @@ void VaelFleet::Notice(std::string_view text) {
     VaelWalker* player = LocalPlayer();
     auto* prompts = player ? player->Object().Get<Prompts>() : nullptr;
     if (prompts) prompts->Notice(text, NoticeSeconds);
+}
+
+/// Saves don't note which capsules are on racks, so those would come back where they were loaded.
+void VaelFleet::SetDownCargo(const std::string&) {
+    for (auto& [id, ride] : rides) {
+        VaelPrototypeVehicle* own = Own(id);
+        if (own) own->Object().Get<VaelPrototypeCargo>()->Release(own->Player());
+    }
 }
 
 Ride* VaelFleet::Find(StorageId id) const {

@@ -49,6 +49,7 @@ private:
     void HearChange(StorageId id) { changed.insert(id); }
     void Take(const VehicleHandover& given);
     void Notice(std::string_view text);
+    void SetDownCargo(const std::string& scene);
     void Show(StorageId id);
     void Make(StorageId id);
     void Equip(VaelPrototypeVehicle& vehicle) const;
