@@ -443,6 +443,8 @@ void VaelSupplyWallScreen::Teach() {
     if (!wanted || card == cards.end() || !card->icon->GetSprite() || !cell.Object().Active() ||
         world->inventories.LoadoutSlotOf(Player(), first) >= 0)
         return lesson.Animate(nullptr);
+    // The lesson says that a gamepad's button takes this tool, so the pad can't move on to another one.
+    if (VaelInput::PadInHand() && Topmost() == this) ShopCards::Focus(*card->place);
     SupplyWallLesson::Places places{.card = card->place.Get(),
                                     .icon = &card->icon->GetElement(),
                                     .slot = &cell,

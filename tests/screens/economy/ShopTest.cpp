@@ -237,6 +237,16 @@ TEST(SupplyWall, TeachesUntilTheFirstToolIsOnTheBelt) {
     game.Frames(30);
     EXPECT_EQ(game.Held(), "toothbrush");
     EXPECT_FALSE(game.shop.LessonActive());
+
+    game.shop.PutBack();
+    game.Frames(30);
+    for (PadButton button : {PadButton::Right, PadButton::South}) {
+        game.Pad(GamepadState().Press(button));
+        game.Frames(2);
+        game.Pad({});
+        game.Frames(2);
+    }
+    EXPECT_EQ(game.Held(), "toothbrush") << "the pad can't move on to another tool";
     VaelSupplyWallScreen::WantsLesson = nullptr;
 }
 
