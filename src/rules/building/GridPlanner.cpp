@@ -30,6 +30,7 @@ constexpr float Beside = 12;
 // above.
 constexpr float NeighboursWithin = 40, SharesCorner = 13;
 constexpr float SameCorner = 0.05f, SameHeight = 0.03f;
+constexpr float OnDeck = 0.09f; // a machine's base is at most this far above or below its deck
 
 Vec2 PlanOf(Vec3 p) { return {p.x, p.z}; }
 Vec3 OnPlane(Vec2 p) { return {p.x, 0, p.y}; }
@@ -43,6 +44,15 @@ const Module* SquareModule(int kind) {
 }
 
 std::string NameOf(int kind) { return std::string(VaelLoc::T(BuildCatalogue::Find(kind)->displayName)); }
+
+/// Whether a piece still rests on a removed foundation, or is a machine that hangs where it stood on it.
+bool StayedOn(const BuiltPiece& gone, const BuiltPiece& piece) {
+    if (piece.support) return piece.support == gone.id;
+    const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(piece.kind);
+    if (!definition) return false;
+    Vec3 foot = gone.Placed().ToLocal(piece.Placed().ToWorld({0, definition->floorOffset, 0}));
+    return std::abs(foot.y - gone.module->high) < OnDeck && gone.module->Contains(PlanOf(foot));
+}
 
 /// How far the origin must rise for a corner to be as far from the moon's middle as a neighbour's: corners
 /// move out as the piece rises.
@@ -201,14 +211,15 @@ StructurePlan GridPlanner::Plan(int kind, Vec3 aim, float yaw, StructureId targe
     return plan;
 }
 
-/// The foundation that was removed from this cell although walls or other pieces still rest on it, or null.
-/// The next foundation takes its place, whatever the height of the neighbours.
+/// The foundation that was removed from this cell although walls or machines stayed there, or null. The next
+/// foundation takes its place, whatever the height of the neighbours. If only machines stayed, it is
+/// forgotten after a minute.
 const BuiltPiece* GridPlanner::TakenFrom(int cell) const {
     auto found = std::ranges::find_if(base.anchors, [&](const BuiltPiece& gone) {
         const Module* piece = SquareModule(gone.kind);
         return !gone.support && piece && piece->Flat() && CellAt(gone.position) == cell &&
                !OffGrid(*piece, gone.position, gone.rotation) &&
-               std::ranges::any_of(base.pieces, [&](auto& piece) { return piece.support == gone.id; }) &&
+               std::ranges::any_of(base.pieces, [&](auto& piece) { return StayedOn(gone, piece); }) &&
                std::ranges::none_of(base.pieces, [&](auto& piece) { // another one lies there already
                    return SquareModule(piece.kind) && Distance(piece.position, gone.position) < SameCorner;
                });

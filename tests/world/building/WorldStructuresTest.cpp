@@ -138,6 +138,24 @@ TEST(WorldStructures, WallsKeepTheirShapeWithoutTheirDeckAndInSaves) {
     EXPECT_GT(Build(*world, Anna, structure::Foundation, {0, 0, 0}).value, room[5].value);
 }
 
+TEST(WorldStructures, AFoundationComesBackUnderWhatStayed) {
+    TestWorld world;
+    WorldStructures& structures = world->structures;
+    world->money.SetTeamDollars(1000);
+    StructureId deck = Build(*world, Anna, structure::Foundation, {0, 0, 0});
+    Vec3 place = structures.Find(deck)->position;
+    ASSERT_TRUE(Build(*world, Anna, structure::Packager, place - Pole + Vec3(0, 0.5f, 0), deck));
+    // The only neighbour is higher, because the foundation below it is gone.
+    Vec3 beside = place - Pole + Right * 8.0f;
+    StructureId low = Build(*world, Anna, structure::Foundation, beside);
+    ASSERT_TRUE(Build(*world, Anna, structure::Foundation, beside + Vec3(0, 0.5f, 0), low));
+    ASSERT_TRUE(structures.Remove(Anna, low, Pole));
+    ASSERT_TRUE(structures.Remove(Anna, deck, Pole));
+    deck = Build(*world, Anna, structure::Foundation, {0, 0, 0});
+    ASSERT_TRUE(deck);
+    EXPECT_LT(Distance(structures.Find(deck)->position, place), 0.01f);
+}
+
 TEST(WorldStructures, NothingHangsOverAnEdge) {
     TestWorld world;
     world->money.SetTeamDollars(1000);
