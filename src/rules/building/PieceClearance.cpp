@@ -19,6 +19,7 @@ constexpr float Touch = 0.015f; // metres by which footprints may overlap
 constexpr float OnDeck = 0.06f; // metres; a piece no more than this below a deck's surface stands on it
 // Metres within which two railings start at the same place, and a post stands at a wall's end.
 constexpr float SameRail = 0.05f, AtWallsEnd = 0.08f;
+constexpr float SameDeck = 0.05f; // metres between a removed deck and the one that was built in its place
 // Metres that a wall may reach inside a roof's outline, or into another wall's stretch of an edge.
 constexpr float OnOutline = 0.05f;
 
@@ -162,6 +163,10 @@ Answer ClearOfBase(const BuiltBase& base, const StructurePlan& plan) {
         if (!own) continue;
         Solid built{piece.Placed(), *own, piece.support};
         if (apart > reach + Length(built.Bounds().size) + Length(built.Bounds().centre)) continue;
+        // What stayed when a deck was removed stands on the same kind of deck that was built in its place.
+        const BuiltPiece* deck = floor ? base.FindSupport(piece.support) : nullptr;
+        if (deck && deck->kind == floor->kind && Distance(deck->position, floor->position) < SameDeck)
+            built.support = plan.support;
         if (!Meet(planned, built, plan.free) && !PierMeets(planned, built) && !PierMeets(built, planned))
             continue;
         if (planned.Concrete() && built.Concrete())

@@ -156,6 +156,21 @@ TEST(WorldStructures, AFoundationComesBackUnderWhatStayed) {
     EXPECT_LT(Distance(structures.Find(deck)->position, place), 0.01f);
 }
 
+TEST(WorldStructures, RailingsComeBackAfterTheirFoundation) {
+    TestWorld world;
+    WorldStructures& structures = world->structures;
+    world->money.SetTeamDollars(1000);
+    StructureId deck = Build(*world, Anna, structure::Foundation, {0, 0, 0});
+    Vec3 middle = structures.Find(deck)->position - Pole;
+    ASSERT_TRUE(Build(*world, Anna, structure::EdgeRailing, middle + Right * 4.0f));
+    StructureId railing = Build(*world, Anna, structure::EdgeRailing, middle + Forward * 4.0f);
+    ASSERT_TRUE(structures.Remove(Anna, deck, Pole));
+    ASSERT_TRUE(Build(*world, Anna, structure::Foundation, {0, 0, 0}));
+    ASSERT_TRUE(structures.Remove(Anna, railing, Pole));
+    EXPECT_TRUE(Build(*world, Anna, structure::EdgeRailing, middle + Forward * 4.0f));
+    EXPECT_FALSE(Build(*world, Anna, structure::EdgeRailing, middle + Forward * 4.0f)) << "there is one";
+}
+
 TEST(WorldStructures, NothingHangsOverAnEdge) {
     TestWorld world;
     world->money.SetTeamDollars(1000);
