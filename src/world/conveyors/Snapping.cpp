@@ -25,6 +25,7 @@ constexpr float LargestShift = 1; // by which a belt's end may move up or down t
 constexpr float SmallestShift = 0.05f, SmallestTurn = 0.5f;
 // A belt can be cut if it passes within `CutReach` of the aimed point; it is searched in steps of `CutStep`.
 constexpr float CutReach = 1.5f, CutStep = 0.2f;
+constexpr float JoinsBoth = 0.1f;  // by which a port counts as nearer if the machine then joins two belts
 constexpr float FreeBelow = 0.25f; // a machine with more room below it than this stays up on its belt
 // A deck less than this above or below a machine's base counts as what carries the machine.
 constexpr float DeckAbove = 0.6f, DeckBeneath = 1.6f;
@@ -112,6 +113,28 @@ const BuiltPiece* Snapping::DeckBelow(Vec3 base, Vec3 up, float& gap) const {
     return deck;
 }
 
+/// Turns a machine so that it also joins the belt that goes on behind it, as after it was cut into a belt and
+/// removed. On uneven ground, it would otherwise miss that belt by centimetres. Returns false if there is
+/// none.
+bool Snapping::FillGap(const Definition& machine, const Port& port, const FreeEnd& belt, Stand& stand) const {
+    bool raised = stand.gap > FreeBelow;
+    if (!raised && std::abs(stand.gap) > SmallestShift) return false; // both belts would have to move
+    Quat turn = raised ? FromTo(stand.rotation * Up, belt.up) * stand.rotation : stand.rotation;
+    turn = FromTo(turn * port.direction, belt.direction) * turn;
+    for (const Port& other : machine.beltPorts) {
+        if (other.output == port.output) continue;
+        Vec3 point = belt.point + turn * ((other.position - port.position) * machine.scale);
+        BeltId next = belt.end ? belts.BeltStartingAt(point) : belts.BeltEndingAt(point);
+        std::optional<FreeEnd> there = next ? Free(*belts.Find(next), !belt.end) : std::nullopt;
+        if (!there || Angle(there->direction, turn * other.direction) > SmallestTurn) continue;
+        stand.rotation = turn;
+        stand.position = belt.point - turn * (port.position * machine.scale);
+        stand.gap = 0;
+        return true;
+    }
+    return false;
+}
+
 /// Returns the least room below a machine's base, in metres.
 float Snapping::Clearance(const Definition& machine, const Stand& stand) const {
     float least = std::numeric_limits<float>::infinity();
@@ -152,6 +175,7 @@ std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
                 PutPort(*machine, port, belt->point, belt->flow, belt->up, stand);
                 float score = Length(ProjectOnPlane(wish.aim - stand.position, belt->up));
                 if (wish.held && Distance(*wish.held, belt->point) < WorldBelts::PortTolerance) score -= Hold;
+                if (FillGap(*machine, port, *belt, stand)) score -= JoinsBoth;
                 if (score <= SnapReach) options.push_back({*belt, &port, score});
             }
         }
@@ -175,6 +199,7 @@ std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
 /// `LargestShift`, it is put on what carries it, and the belt's end moves with the port.
 Snapping::Snap Snapping::Join(const Definition& machine, const Port& port, const FreeEnd& belt) const {
     Stand stand = Standing(machine, port, belt.point, belt.flow);
+    FillGap(machine, port, belt, stand);
     Snap snap{.joint = belt.point};
     Vec3 up = stand.rotation * Up, direction = Normalize(stand.rotation * port.direction);
     std::string name = NameOf(port);

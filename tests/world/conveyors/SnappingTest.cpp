@@ -134,6 +134,27 @@ TEST(Snapping, AMachineCutsIntoABelt) {
     EXPECT_EQ(world->structures.Count(), 0);
 }
 
+TEST(Snapping, AMachineFitsBackIntoTheGapItLeft) {
+    for (float height : {0.85f, 1.6f}) { // on the ground, and up on its belt
+        SCOPED_TRACE(height);
+        BeltWorld world;
+        world.Lay(At(0, -6, height), At(0, 6, height));
+        for (int round = 0; round < 2; round++) {
+            auto snap =
+                world.snapping.Find({.kind = structure::Splitter, .aim = At(0.2f, 0.5f), .player = Anna});
+            ASSERT_TRUE(snap);
+            StructureId splitter;
+            ASSERT_TRUE(world.snapping.Build(Anna, *snap, Pole, &splitter));
+            std::vector<BeltId> out;
+            world->belts.Outfeeds(splitter, out);
+            EXPECT_EQ(out.size(), 1u);
+            BeltId in = world->belts.BeltStartingAt(At(0, -6, height));
+            EXPECT_EQ(world->belts.PortAt(world->belts.Find(in)->end, false).machine, splitter);
+            ASSERT_TRUE(world->structures.Remove(Anna, splitter, Pole));
+        }
+    }
+}
+
 // When a machine cuts into a belt or joins its end, all capsules on the belt must ride on.
 TEST(Snapping, BeltsMayBeBusy) {
     struct Case {
