@@ -201,13 +201,14 @@ float KeyAxis(Key plus, Key minus) {
 
 float Trigger(float value) { return value < TriggerRest ? 0 : value; }
 
-/// Returns the English name, in capitals, of a key whose name is given in the player's language.
+/// Returns the English name, in capitals, of a key or gesture whose name is given in the player's language.
 std::string EnglishKey(std::string_view label) {
     constexpr const char* KeyWords[] = {
-        VaelLoc::N("ESC"),        VaelLoc::N("TAB"), VaelLoc::N("SPACE"), VaelLoc::N("SHIFT"),
-        VaelLoc::N("CTRL"),       VaelLoc::N("ALT"), VaelLoc::N("DEL"),   VaelLoc::N("ENTER"),
-        VaelLoc::N("LMB"),        VaelLoc::N("RMB"), VaelLoc::N("WHEEL"), VaelLoc::N("LEFT MOUSE"),
-        VaelLoc::N("RIGHT MOUSE")};
+        VaelLoc::N("ESC"),         VaelLoc::N("TAB"), VaelLoc::N("SPACE"), VaelLoc::N("SHIFT"),
+        VaelLoc::N("CTRL"),        VaelLoc::N("ALT"), VaelLoc::N("DEL"),   VaelLoc::N("ENTER"),
+        VaelLoc::N("LMB"),         VaelLoc::N("RMB"), VaelLoc::N("WHEEL"), VaelLoc::N("LEFT MOUSE"),
+        VaelLoc::N("RIGHT MOUSE"), VaelLoc::N("TAP"), VaelLoc::N("DRAG"),  VaelLoc::N("SWIPE"),
+        VaelLoc::N("JOYSTICK")};
     std::string key = ToUpper(label);
     if (VaelLoc::IsEnglish()) return key;
     State& now = Now();

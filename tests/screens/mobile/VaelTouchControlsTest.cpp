@@ -148,6 +148,7 @@ TEST_P(TouchControls, ButtonsAreNamedAfterWhatTheyDo) {
     VaelLoc::Choose("german");
     game.Frames(5);
     EXPECT_TRUE(VaelInput::GlyphForLabel(VaelInput::Capsule.Label()));
+    EXPECT_TRUE(VaelInput::GlyphForLabel(VaelLoc::T("TAP")));
     VaelLoc::Choose(VaelLoc::English);
     game.Frames(5);
 }
