@@ -268,6 +268,8 @@ SimpleWord& VaelSimpleKit::Word(UiParent parent, std::string_view value, float x
     Navigation before = std::exchange(navigation, Navigation::None);
     auto [button, hover] = Clickable(rect, nullptr);
     navigation = before;
+    // A larger area is easier to hit with a thumb.
+    if (Application::Mobile()) rect.Object().Get<Graphic>()->SetHitMargins({-18, -20, -18, -20});
     Sound(button, hover);
     if (click) button.Clicked.Add(std::move(click));
     word.hover = hover;
