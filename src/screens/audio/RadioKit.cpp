@@ -1,4 +1,5 @@
 #include "screens/audio/RadioKit.h"
+#include "engine/core/Application.h"
 #include "engine/ui/ElementClip.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/audio/VaelButtonAudio.h"
@@ -31,6 +32,8 @@ engine::Button& RadioKit::Press(VaelHudPanel& panel, std::function<void()> actio
 RadioKit::RoundButton RadioKit::Round(UiParent parent, std::string_view name, float x, float y, float size,
                                       Sign sign, std::function<void()> action, bool lit) {
     VaelHudPanel& face = Panel(parent, name, x, y, size, size, Idle, size / 2);
+    // Larger areas are easier to hit with a thumb. In lists, these ones just touch each other.
+    if (Application::Mobile()) face.SetHitMargins({-3, -13, -3, -13});
     RoundButton round{Press(face, std::move(action)), face};
     constexpr float Border = 0.27f;
     Element& place =
@@ -49,6 +52,7 @@ void RadioKit::RoundButton::Show(Sign shape, bool lit) const {
 engine::Button& RadioKit::Pill(UiParent parent, std::string_view label, float x, float y, float width,
                                float height, std::function<void()> action) {
     VaelHudPanel& face = Panel(parent, "Pill", x, y, width, height, Idle, height / 2);
+    if (Application::Mobile()) face.SetHitMargins({0, -10, 0, -10});
     constexpr float Margin = 6;
     engine::Text& text = Line(face, Margin, 0, width - 2 * Margin, 12, White(), true, AlignX::Centre);
     text.GetElement().SetHeight(height);
