@@ -9,6 +9,7 @@
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/walker/VaelWalker.h"
 #include "screens/leisure/BoardScreenIcons.h"
+#include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/leisure/WorldBoards.h"
@@ -51,6 +52,7 @@ void BoardScreen::Draw(VaelWhiteboard& on) {
 
 void BoardScreen::OnOpened() {
     padPointer = engine::Canvas::ScreenSize() / 2.0f;
+    thumbRests = VaelTouchPointer::Held();
     stroking = Press::None;
     shape.open = false;
     wipeArmedUntil = 0;

@@ -86,6 +86,7 @@ private:
     double wipeArmedUntil = 0; ///< unscaled time
     float blend = 0;           ///< how far the camera has moved to the board, 0 to 1
     Vec2 padPointer{0};        ///< pixels; follows mouse and finger, too
+    bool thumbRests = false;   ///< the thumb that walked here is still down; it doesn't draw
 
     enum class Press { None, Draws, Erases } stroking = Press::None;
     /// The pointer's last position on the board, and the direction of its last movement, which is 0 at the

@@ -61,7 +61,8 @@ BoardScreen::Pointer BoardScreen::ReadPointer() {
     const Mouse* mouse = VaelInput::PlayMouse();
     if (VaelTouchPointer::Touching()) {
         padPointer = VaelTouchPointer::Position();
-        pointer.draws = VaelTouchPointer::Held();
+        thumbRests &= VaelTouchPointer::Held() && !VaelTouchPointer::Down();
+        pointer.draws = VaelTouchPointer::Held() && !thumbRests;
     } else if (VaelInput::PadInHand()) {
         // Keeps the pointer on the board: nothing would show it anywhere else.
         const Camera* eyes = Camera::Main();

@@ -150,3 +150,21 @@ TEST_F(WhiteboardScreen, FingersAndPadsDrawToo) {
     EXPECT_EQ(Marks(), 2u);
     EXPECT_NE(At({0.3f, 0.2f}), BoardInk::Paper);
 }
+
+TEST_F(WhiteboardScreen, TheThumbThatWalkedHereDoesntDraw) {
+    screen.Close();
+    game.Seconds(0.6);
+    game.Touch(1, {300, 300});
+    game.Frames(2);
+    screen.Draw(board);
+    game.Seconds(0.6);
+    for (bool draws : {false, true}) {
+        for (float x : {0.3f, 0.5f}) {
+            game.Touch(1, PixelOf({x, 0.5f}));
+            game.Frames(2);
+        }
+        EXPECT_EQ(game.World().boards.Find(0) != nullptr, draws);
+        game.Lift(1, PixelOf({0.5f, 0.5f}));
+        game.Frames(2);
+    }
+}
