@@ -15,7 +15,6 @@
 #include "screens/hud/notice/VaelHudNotice.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "services/crew/VaelCrew.h"
-#include "services/input/VaelTouchPointer.h"
 #include "services/session/VaelSession.h"
 #include "services/text/VaelFonts.h"
 #include "services/text/VaelLoc.h"
@@ -116,9 +115,11 @@ void VaelFirstShift::BringMorning() {
 void VaelFirstShift::Begin() {
     if (!walker->newHire && !LeftHalfway()) return Destroy();
     canvas = UiKit::Canvas(Object(), "First shift", canvasOrder::Prompts - 1);
-    canvas->SetTakesPointer(false);
     if (auto* stats = Object().Get<VaelPlayerStats>()) stats->FadeWithHud(*canvas);
     card.emplace(canvas, "Task");
+    UiKit kit;
+    kit.navigation = Navigation::None; // otherwise, the next JUMP would press the card again
+    kit.Clickable(card->root, [this] { manual->Open(); });
     BuildMarker();
     VaelLoc::Changed().Add(this, &VaelFirstShift::BuildMarker);
     Go(walker->newHire ? Step::Manual : Step::Toothbrush);
@@ -127,6 +128,7 @@ void VaelFirstShift::Begin() {
 void VaelFirstShift::Go(Step next) {
     step = next;
     since = Time::Unscaled();
+    canvas->SetTakesPointer(Application::Mobile() && step == Step::Manual); // fingers press the card
 }
 
 // In every frame
@@ -197,8 +199,6 @@ void VaelFirstShift::ShowCard() {
         card->root->SetPosition(VaelActionPromptCard::Place);
         card->root->SetScale(1 + 0.12f * breath);
         bool touch = Application::Mobile();
-        if (touch && VaelTouchPointer::Tap() && card->root->ContainsScreenPoint(VaelTouchPointer::Position()))
-            manual->Open();
         // Gamepads have no button for the manual, but the pause menu leads to it.
         card->Show({.key = touch                       ? std::string(VaelLoc::T("TAP"))
                            : VaelInput::UsingGamepad() ? VaelInput::Pause.Label()
