@@ -51,7 +51,7 @@ void PromptCards::LateUpdate() {
           scale = Clamp((half + Top - AboveFoot) / height, Smallest, 1.0f);
     stack->Object().Get<Group>()->SetAlpha(1 - VaelTouchControls::HiddenByOptions());
     stack->SetScale(scale);
-    stack->SetPosition({0, FindTop(AboveBelt + height * scale - half)});
+    stack->SetPosition({0, FindTop(height * scale)});
     float width = 0;
     for (size_t i = 0; i < cards.size(); i++) {
         if (i >= wanted.size()) {
@@ -69,11 +69,14 @@ void PromptCards::LateUpdate() {
     for (VaelActionPromptCard& card : cards) card.SetMinWidth(width);
 }
 
-/// Returns the column's top. It is lower than usual if the cards would cover something that the player reads.
-float PromptCards::FindTop(float lowest) const {
+/// Returns the column's top. It is lower than usual if the cards would cover something that the player reads,
+/// but never so low that they cover a notice.
+float PromptCards::FindTop(float height) const {
     const Camera* eyes = Camera::Main();
     if (!eyes || !prompts->Roof()) return Top;
-    float half = canvas->Size().y / 2,
+    auto* notice = VaelHudNotice::For(*this);
+    float half = canvas->Size().y / 2, foot = notice && notice->Showing() ? AboveFoot : AboveBelt,
+          lowest = foot + height - half,
           roof = canvas->FromScreen(Vec2(eyes->WorldToScreen(*prompts->Roof()))).y - half - BelowRoof;
     return std::min(Top, std::max(roof, lowest));
 }

@@ -15,7 +15,7 @@ private:
     void OnStart() override;
     void Notice(std::string_view text, float seconds);
     void ShowGain(DVec3 at, std::string_view words, bool money);
-    float FindTop(float lowest) const;
+    float FindTop(float height) const;
 
     Ref<Prompts> prompts;
     Ref<Canvas> canvas;
