@@ -7,8 +7,9 @@
 #include "services/text/VaelLoc.h"
 
 namespace {
-constexpr float BandTop = 330, BandBottom = 750, ChipsY = 640;
+constexpr float BandTop = 330, BandBottom = 750, ChipsY = 640, LettersY = 740, LettersBottom = 1030;
 constexpr std::string_view Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
+constexpr char32_t Backspace = 8;
 } // namespace
 
 CrewCodeScreen::CrewCodeScreen() {
@@ -54,7 +55,7 @@ void CrewCodeScreen::StopTyping() {
 void CrewCodeScreen::Build() {
     VaelSimpleKit kit;
     Element& stage = Stage();
-    kit.Band(stage, BandTop, BandBottom);
+    kit.Band(stage, BandTop, Application::Mobile() ? LettersBottom : BandBottom);
     Text& title = kit.Text(stage, VaelLoc::T("ENTER YOUR FRIEND'S CREW CODE"), 260, 384, 1400, 40, 24,
                            VaelSimpleKit::Soft(), kit.bold, AlignX::Centre);
     title.SetCharacterSpacing(6);
@@ -82,7 +83,25 @@ void CrewCodeScreen::Build() {
         VaelInput::Pick(VaelLoc::T("ENTER"), VaelInput::P(Pad::A)), true);
     float width = VaelSimpleKit::Line({&cancel, &paste, join}, 0, 20) - 20;
     VaelSimpleKit::Line({&cancel, &paste, join}, (UiKit::FrameW - width) / 2, 20);
+    if (Application::Mobile()) AddLetters(kit);
     ShowCode();
+}
+
+/// Adds letters for fingers, at the foot of the screen, where a keyboard that the system shows covers them.
+void CrewCodeScreen::AddLetters(VaelSimpleKit& kit) {
+    constexpr int InRow = 13;
+    constexpr float Width = 104, Height = 60, StepX = 120, StepY = 96,
+                    Left = (UiKit::FrameW - StepX * InRow + StepX - Width) / 2;
+    kit.navigation = Navigation::None; // otherwise, Enter would press the last letter again
+    for (int i = 0; i <= int(Letters.size()); i++) {
+        bool last = i == int(Letters.size());
+        char32_t typed = last ? Backspace : char32_t(Letters[size_t(i)]);
+        SimpleChip& key =
+            kit.Chip(Stage(), last ? "←" : Letters.substr(size_t(i), 1), Left + StepX * float(i % InRow),
+                     LettersY + StepY * float(i / InRow), Height, 28, [this, typed] { Type(typed); });
+        key.width = Width;
+        key.Layout();
+    }
 }
 
 void CrewCodeScreen::SetCode(std::string text) {
@@ -117,7 +136,6 @@ void CrewCodeScreen::Animate() {
 }
 
 void CrewCodeScreen::Type(char32_t character) {
-    constexpr char32_t Backspace = 8;
     std::string letter; // stays empty for a space, which presses the selected chip instead
     if (character < 128 && !Input::Keyboard().CtrlHeld()) letter = CleanCode(std::string(1, char(character)));
     if (letter.empty() && character != Backspace) return;

@@ -24,6 +24,7 @@ protected:
     void Animate() override;
 
 private:
+    void AddLetters(VaelSimpleKit& kit);
     void Type(char32_t character);
     void Paste();
     void Join();

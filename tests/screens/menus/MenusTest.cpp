@@ -127,6 +127,15 @@ TEST_F(MenusTest, APadJoinsWithTheCodeThatWasTyped) {
     EXPECT_TRUE(Find("JOIN")->Object().IsUnder(*EventSystem::Selected()));
 }
 
+TEST_F(MenusTest, AFingerWritesACode) {
+    Application::Facts().edition = Edition::Mobile;
+    Finally leave([] { Application::Facts().edition = Edition::Desktop; });
+    Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open();
+    Run(15);
+    for (const char* letter : {"V", "A", "←", "4"}) Click(letter);
+    EXPECT_TRUE(Find("V 4 _ _ _ _"));
+}
+
 TEST_F(MenusTest, APadWritesACode) {
     Button(PadButton::Left);
     Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open();
