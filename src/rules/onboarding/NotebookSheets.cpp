@@ -47,11 +47,24 @@ void NotebookSheets::TurnTo(int to, double now) {
     }
     for (size_t i = 0; i < turning.size(); i++) {
         Sheet& sheet = *turning[i];
+        sheet.startsAt = sheet.Moving() ? now : NextStart(now);
         sheet.target = 1 - sheet.target;
-        sheet.startsAt = now + double(i) * RiffleGap;
         sheet.seconds = turning.size() > 1 ? RiffleSeconds : TurnSeconds;
     }
     spread = to;
+}
+
+/// Returns when the next sheet that lies may begin to turn. White pages that turn one after another flash,
+/// and more than three flashes within a second can cause epileptic seizures. So a sheet waits until the last
+/// turn is over, and all that wait turn together.
+double NotebookSheets::NextStart(double now) {
+    if (now <= lastStart) {
+        lastStart += RiffleGap;
+    } else {
+        firstStart = std::max(now, firstStart + double(TurnSeconds));
+        lastStart = firstStart;
+    }
+    return lastStart;
 }
 
 void NotebookSheets::LieAt(int at) {
@@ -79,7 +92,9 @@ void NotebookSheets::Step(double now, float delta, const Spot& pointed) {
         float bend =
             sheet.Moving() ? TurningBend * std::sin(Pi * turned) * (sheet.target > 0.5f ? -1.0f : 1.0f) : 0;
         float peek = 0;
-        if (!turning && !sheet.cover) {
+        if (sheet.Moving() && sheet.startsAt > now) {
+            peek = sheet.target > 0.5f ? 1 : -1; // shows at once that the sheet will turn
+        } else if (!turning && !sheet.cover) {
             if (pointed.part == Part::Right && int(i) == spread) peek = 1;
             if (pointed.part == Part::Left && int(i) == spread - 1) peek = -1;
         }

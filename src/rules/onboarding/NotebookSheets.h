@@ -14,7 +14,7 @@ public:
     /// between them has two pages and, except for the last of these sheets, begins a chapter on its back.
     explicit NotebookSheets(int pages);
 
-    static constexpr float TurnSeconds = 0.62f, RiffleSeconds = 0.34f, RiffleGap = 0.055f;
+    static constexpr float TurnSeconds = 0.62f, RiffleSeconds = 0.34f, RiffleGap = 0.01f;
 
     struct Sheet {
         bool cover = false;
@@ -67,7 +67,10 @@ public:
     Event<bool> Turned;
 
 private:
+    double NextStart(double now);
+
     std::vector<Sheet> sheets;
     int spread = 0;
+    double firstStart = -TurnSeconds, lastStart = -1; ///< of the sheets that turn together
     float thickness = 0;
 };

@@ -51,6 +51,25 @@ TEST(NotebookSheets, TurnOneByOneOrRiffle) {
     EXPECT_EQ(book.sheets.Spread(), 10);
 }
 
+// White pages that turn one after another flash, which is dangerous for some readers.
+TEST(NotebookSheets, AHastyReaderTurnsSeveralPagesTogether) {
+    Notebook book;
+    int turns = 0;
+    double last = -1;
+    book.sheets.Turned.Add([&](bool) {
+        turns += book.now - last > 0.1;
+        last = book.now;
+    });
+    for (int spread = 1; spread <= 10; spread++) {
+        book.sheets.TurnTo(spread, book.now);
+        book.Play(0.1);
+        EXPECT_NE(book.sheets.All()[size_t(spread - 1)].bend, 0) << "each page answers at once";
+    }
+    book.Play(1);
+    EXPECT_EQ(book.OnTheLeft(), 10);
+    EXPECT_LE(turns, 3);
+}
+
 TEST(NotebookSheets, ThePointerFindsPagesAndTabsWhereTheyLie) {
     Notebook book;
     EXPECT_EQ(book.At(-0.05f, 0).part, Part::None) << "nothing lies left of a closed notebook";
