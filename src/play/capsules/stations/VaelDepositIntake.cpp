@@ -32,6 +32,9 @@ constexpr float LeastFill = 47; // how full the mouth looks at least, of 100, on
 constexpr float ButtonRadius = 0.12f;
 constexpr float HeardWithin = 20;
 constexpr float CanvasWidth = 1000; // units across the screen
+// How often the large figures change per second, at most. Two changes can make a flash, and more than three
+// flashes within a second can cause epileptic seizures.
+constexpr double FiguresASecond = 6;
 
 float FillFor(double kilograms) {
     return Hundredths(kilograms) > 0 ? LeastFill + (100 - LeastFill) * Clamp01(float(kilograms) / FullTray)
@@ -197,6 +200,8 @@ void VaelDepositIntake::ShowFigures(float frame) {
     kilograms.Follow(left, seen);
     money.Follow(trays.Worth(station->station, left), seen);
     if (!seen && !kilograms.text->GetText().empty()) return;
+    if (Time::Now() < nextFigures) return;
+    nextFigures = Time::Now() + 1 / FiguresASecond;
     kilograms.text->SetText(Format("{}<space=.13em><size=45%><color=#F2EDE4DB>{}</color></size>",
                                    NumberText(double(Hundredths(kilograms.shown)) / 100, "#,0.00"),
                                    VaelLoc::T("KG")));

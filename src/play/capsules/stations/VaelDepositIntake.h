@@ -66,6 +66,7 @@ private:
     Vec3 buttonRest{0};
     Lamps status, mouth;
     Figure kilograms, money;
+    double nextFigures = 0;
     float fill = 0, fillAtPress = 0;
     bool running = false, flowing = false;
 };
