@@ -44,4 +44,5 @@ private:
     // Flickering: the game times at which the next dip begins and this one ends
     double nextDip = 0, dipEnd = 0;
     float dipDepth = 0, seed = 0;
+    int dips = 0; ///< in a row so far
 };
