@@ -68,7 +68,7 @@ void Paint(const VaelRegions& regions, int region, int face, const Area& piece, 
 
 Texel section_picture::ColourOf(SectionLook look) {
     constexpr Texel Colours[] = {
-        {204, 120, 56, 0}, {56, 97, 242, 0}, {92, 219, 77, 0}, {236, 238, 240, 0}, {120, 118, 122, 0}};
+        {204, 120, 56, 0}, {56, 97, 242, 0}, {70, 228, 165, 0}, {236, 238, 240, 0}, {120, 118, 122, 0}};
     return Colours[size_t(look)];
 }
 

@@ -33,7 +33,7 @@ const std::array<LegendEntry, 6>& Legend() {
     static const std::array<LegendEntry, 6> legend{{
         {VaelLoc::N("Not cleaned yet"), Hexagon, Colour::Bytes(235, 140, 35)},
         {VaelLoc::N("Partly cleaned"), Hexagon, Colour::Bytes(92, 125, 232)},
-        {VaelLoc::N("Cleaned"), Hexagon, Colour::Bytes(142, 226, 98)},
+        {VaelLoc::N("Cleaned"), Hexagon, Colour::Bytes(110, 236, 180)},
         {VaelLoc::N("Stations"), Hexagon, Colour::Bytes(236, 238, 240)},
         {VaelLoc::N("Flags untangled"), Flag, VaelWorkshopKit::Cream()},
         {VaelLoc::N("Sites surveyed"), Site, VaelWorkshopKit::Cream()},
