@@ -193,8 +193,9 @@ void VaelDepotBuilder::Animate() {
         const VaelDepotBuildDefinition* built = BuildCatalogue::Find(placing->JustBuilt());
         if (built && !built->module) { // a new machine needs its belts next
             const RobotSpec* robot = RobotSpec::Of(placing->JustBuilt());
-            // Robots that roam need no belts: they shoot their dust to a catcher.
-            bool wants = !built->beltPorts.empty() && !(robot && robot->roams);
+            // Robots that roam shoot their dust to a catcher, which sells it at once if it has no belt.
+            bool beltless = (robot && robot->roams) || placing->JustBuilt() == structure::CapsuleCatcher;
+            bool wants = !built->beltPorts.empty() && !beltless;
             if (!wants || !LayBelts()) return Close();
             nextStep = VaelLoc::F("{0} built  ·  draw its belts, or {1} to put the belt away",
                                   VaelLoc::T(built->displayName), VaelInput::Secondary.InWords());
