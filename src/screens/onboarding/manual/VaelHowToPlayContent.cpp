@@ -280,7 +280,9 @@ void BuildingLeft(Layout& page) {
             : VaelLoc::F("{0} places a piece, the wheel turns it and Ctrl + wheel lifts it. {1} is remove "
                          "mode: you get most of the cost back.",
                          K(VaelInput::Use), K(VaelInput::Remove)));
-    page.Bullet(VaelLoc::T("Foundations only go on hexes you've cleaned completely."));
+    page.Bullet(VaelLoc::F(
+        "Foundations only go on hexes you've cleaned completely or, with {0}, on any clean ground.",
+        PadUsed() ? K(Pad::Right) : InText("F")));
     page.Space(4);
     page.Caps(VaelLoc::T("KEYS"), 22, Layout::Navy);
     if (PadUsed()) {
