@@ -364,8 +364,8 @@ void RobotsRight(Layout& page) {
 void VehiclesLeft(Layout& page) {
     page.Opener(7, VaelLoc::T("Faster than a toothbrush. Slightly."));
     page.Bullet(VaelLoc::F(
-        "Build a garage, aim at it and press {0} to buy a vehicle. Each player buys their own, with "
-        "the crew's money.",
+        "Build a garage and press {0} at the terminal inside to buy a vehicle. Each player buys their "
+        "own, with the crew's money.",
         K(VaelInput::Interact)));
     page.Bullet(
         VaelLoc::T("Bigger vehicles clean wider and carry more dust in their hoppers. Some carry people and "
