@@ -38,6 +38,12 @@ Layout::KeyLine SwitchTools() {
             PadUsed() ? VaelLoc::T("Switch tools") : VaelLoc::T("Switch tools (or the wheel)")};
 }
 
+std::string WhatScanKeyDoes() {
+    return VaelLoc::F(
+        "{0} hides or shows the edges of the sector you're in and the lights over its last dust.",
+        K(VaelInput::Scan));
+}
+
 // ---- outside of the chapters
 
 void InsideFrontCover(Layout& page) {
@@ -167,11 +173,7 @@ void JobRight(Layout& page) {
     std::string_view steps[] = {VaelLoc::T("Sweep"), VaelLoc::T("Fill up"), VaelLoc::T("Sell"),
                                 VaelLoc::T("Upgrade")};
     page.Loop(steps, VaelLoc::T("repeat"));
-    page.StickyNote(
-        VaelLoc::T("PRO TIP"),
-        VaelLoc::F("Press {0} to scan the sector you're standing in: you'll see its edges and how clean "
-                   "it is.",
-                   K(VaelInput::Scan)));
+    page.StickyNote(VaelLoc::T("PRO TIP"), WhatScanKeyDoes());
 }
 
 // ---- 3 Cleaning
@@ -407,8 +409,7 @@ void VehiclesRight(Layout& page) {
 void ExploringLeft(Layout& page) {
     page.Opener(8, VaelLoc::T("It's a big Vael. We measured it."));
     page.Bullet(VaelLoc::T("There are four stations: North (where you start), East, West and South."));
-    page.Bullet(
-        VaelLoc::F("{0} scans the sector you're in: its edges and how clean it is.", K(VaelInput::Scan)));
+    page.Bullet(WhatScanKeyDoes());
     page.Bullet(
         VaelLoc::F("{0} lifts the camera for a survey view, then the whole Vael.", K(VaelInput::Map)));
     page.Bullet(VaelLoc::T("Each station's main console holds the Vael map: orange is untouched, blue is "
