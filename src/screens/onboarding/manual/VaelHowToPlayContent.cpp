@@ -356,8 +356,7 @@ void RobotsRight(Layout& page) {
                 {VaelLoc::T("Run a belt"), VaelLoc::T("to a station's intakes")},
                 {VaelLoc::T("Switch it on"), {}},
                 {VaelLoc::T("Take the credit"), {}}});
-    page.StickyNote(VaelLoc::T("PRO TIP"),
-                    VaelLoc::T("A dock only holds so much. Keep its belt moving and its robot never stops."),
+    page.StickyNote(VaelLoc::T("PRO TIP"), VaelLoc::T("Robots only work while somebody is within 350 m."),
                     Layout::Blue, -2);
 }
 
