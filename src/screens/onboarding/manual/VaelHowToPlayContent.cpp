@@ -441,8 +441,9 @@ void ExploringRight(Layout& page) {
 
 void CrewLeft(Layout& page) {
     page.Opener(9, VaelLoc::T("Many hands make light work. And more dust."));
-    page.Bullet(VaelLoc::T(
-        "Clean together on the host's Vael. Invite friends from the main menu or the pause menu."));
+    page.Bullet(VaelLoc::F(
+        "Clean together on the host's Vael. Start with {0} and share the code from the pause menu.",
+        VaelLoc::T("CODE ONLY")));
     page.Bullet(VaelLoc::T("Money and waypoints are shared. Tools, upgrades and vehicles are your own."));
     page.Bullet(VaelLoc::F("Hold {0} for the scoreboard.", K(VaelInput::Scoreboard)));
     if (!PadUsed()) {
