@@ -129,8 +129,7 @@ VaelToolDefinition ExtraWideBroom() {
 VaelToolDefinition BuildingTool() {
     VaelToolDefinition tool =
         Tool("building_tool", VaelLoc::N("Building tool"), "Vael/Tools/BuildingTool", {0.2f, 0.2f});
-    tool.summary =
-        VaelLoc::N("Builds, moves and takes down structures. With it in hand, open the build menu.");
+    tool.summary = VaelLoc::N("Builds and takes down structures. With it in hand, open the build menu.");
     tool.hooks = {{"Supply wall | tool building tool", {0, 1.02f}, {0, 90, 0}}};
     tool.buildTool = true;
     tool.rightGrip = {0, -0.09f, -0.054f};

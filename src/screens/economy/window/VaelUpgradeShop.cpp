@@ -371,10 +371,9 @@ VaelUpgradeShop::Details VaelUpgradeShop::Describe(const ShopOffer& offer) const
     if (offer.kind == Kind::Container)
         details.summary = VaelLoc::T("A bigger dust container for this tool.");
     else if (offer.kind == Kind::Tool)
-        details.summary =
-            VaelLoc::T(offer.tool->buildTool
-                           ? "Builds, moves and takes down structures. With it in hand, open the build menu."
-                           : "A cleaning tool. Its own container carries the dust it sweeps up.");
+        details.summary = VaelLoc::T(
+            offer.tool->buildTool ? "Builds and takes down structures. With it in hand, open the build menu."
+                                  : "A cleaning tool. Its own container carries the dust it sweeps up.");
     if (offer.kind == Kind::Gear) return details;
     if (testing)
         DescribeTrial(offer, details);
