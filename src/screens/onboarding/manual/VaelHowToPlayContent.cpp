@@ -310,7 +310,7 @@ void BuildingRight(Layout& page) {
                    "station's intakes and the dust sells itself.",
                    K(VaelInput::Interact)),
         14);
-    page.Para(VaelLoc::T("Belts can split and merge to sort the traffic."));
+    page.Para(VaelLoc::T("Belts can split and merge."));
     page.Heading(VaelLoc::T("Production"), 40);
     page.Para(
         VaelLoc::T(
