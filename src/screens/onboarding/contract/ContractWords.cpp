@@ -30,7 +30,7 @@ constexpr Line Lines[] = {
     {"**1. ", VaelLoc::N("Your duties"), "**"},
     {"- ", VaelLoc::N("You clean the Vael. **All of it.** Clean halves are not accepted.")},
     {"- ", VaelLoc::N("You begin with one toothbrush. It is new, or was at some point.")},
-    {"- ", VaelLoc::N("Where to begin is up to you. There is no wrong place. There is dust in all of them.")},
+    {"- ", VaelLoc::N("Where to begin is up to you. Bare rock is already clean. That leaves the rest.")},
     {"**2. ", VaelLoc::N("Your pay"), "**"},
     {"- ", VaelLoc::N("The Division buys your dust by the kilogram. Please don't ask what for.")},
     {"- ", VaelLoc::N("Each sector that you finish earns a bonus. There are 163,842 of them, so do pace "
