@@ -68,12 +68,19 @@ const ENetList& Outgoing(const ENetPeer& line) {
 /// How many packets of a channel may wait for earlier ones. Even an empty one takes memory.
 size_t MostWaiting(const ENetPeer& line) { return line.host->maximumWaitingData / WaitingCost; }
 
-/// Whether a reliable packet may wait for those before it.
-bool MayWait(const ENetPeer& line, size_t channel, uint16_t number) {
+/// Whether a reliable packet may wait for those before it. Adds to `searched` how many waiting packets the
+/// library looks at to find its place: all that come after it.
+bool MayWait(const ENetPeer& line, size_t channel, uint16_t number, size_t& searched) {
     if (channel >= line.channelCount) return true; // the library refuses it
-    uint16_t ahead = ENET_NET_TO_HOST_16(number) - line.channels[channel].incomingReliableSequenceNumber;
-    // A number in the upper half stands for an old packet.
-    return ahead <= MostWaiting(line) || ahead > UINT16_MAX / 2;
+    ENetChannel& to = line.channels[channel];
+    uint16_t ahead = ENET_NET_TO_HOST_16(number) - to.incomingReliableSequenceNumber;
+    if (ahead > UINT16_MAX / 2) return true; // a number in the upper half stands for an old packet
+    if (!enet_list_empty(&to.incomingReliableCommands)) {
+        auto* last = static_cast<const ENetIncomingCommand*>(enet_list_back(&to.incomingReliableCommands));
+        uint16_t lastAhead = last->reliableSequenceNumber - to.incomingReliableSequenceNumber;
+        searched += size_t(std::max(lastAhead - ahead, 0));
+    }
+    return ahead <= MostWaiting(line);
 }
 
 // Calls `f` for each reliable packet that was sent, but hasn't been confirmed.
@@ -109,7 +116,7 @@ void LineFeed::SetUp(ENetHost& host, size_t longestMessage) {
     host.maximumWaitingData = std::min(PeerNetwork::Channels * MostAhead * Mtu, 2 * longestMessage);
 }
 
-bool LineFeed::Harmless(const ENetHost& host, View datagram) {
+bool LineFeed::Harmless(const ENetHost& host, View datagram, bool fromService, size_t& searched) {
     ENetProtocolHeader head{};
     constexpr size_t ShortHead = offsetof(ENetProtocolHeader, sentTime);
     if (datagram.size() < ShortHead) return false;
@@ -125,12 +132,16 @@ bool LineFeed::Harmless(const ENetHost& host, View datagram) {
         std::memcpy(&command, &datagram[at], size);
         at += size;
         if (kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE) {
-            if (!MayWait(host.peers[line], command.header.channelID, command.header.reliableSequenceNumber))
+            if (!MayWait(host.peers[line], command.header.channelID, command.header.reliableSequenceNumber,
+                         searched))
                 return false;
             at += ENET_NET_TO_HOST_16(command.sendReliable.dataLength);
         } else if (kind == ENET_PROTOCOL_COMMAND_SEND_FRAGMENT) {
+            // Only a service from an older build sends these. A modified game could give other packets the
+            // numbers of the pieces. They would wait for ever, and each further packet would take longer.
             auto& piece = command.sendFragment;
-            if (!MayWait(host.peers[line], command.header.channelID, piece.startSequenceNumber) ||
+            if (!fromService ||
+                !MayWait(host.peers[line], command.header.channelID, piece.startSequenceNumber, searched) ||
                 ENET_NET_TO_HOST_32(piece.fragmentCount) > ENET_NET_TO_HOST_32(piece.totalLength))
                 return false;
             at += ENET_NET_TO_HOST_16(piece.dataLength);
@@ -211,11 +222,6 @@ size_t LineFeed::UnderWay() const {
 }
 
 bool LineFeed::Stuck(double now) const {
-    // A modified game can give several packets the same numbers. Some of them would wait for ever, and each
-    // further packet would take longer.
-    for (ENetChannel& channel : std::span(line.channels, line.channelCount)) {
-        if (enet_list_size(&channel.incomingReliableCommands) > MostWaiting(line)) return true;
-    }
     for (const auto& pieces : waiting) {
         if (&pieces != &waiting[Transfer] && !pieces.empty() && now - pieces.front().since > TooLate)
             return true;

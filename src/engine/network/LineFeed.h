@@ -20,8 +20,9 @@ public:
     static void SetUp(ENetHost& host, size_t longestMessage);
     /// Whether the library may read this datagram. It sets memory aside for packets that arrive before
     /// earlier ones, and for all pieces that a packet claims to have. A malicious peer could fill the memory
-    /// that way.
-    static bool Harmless(const ENetHost& host, std::span<const uint8_t> datagram);
+    /// that way. Adds to `searched` how many waiting packets the library will look at for this datagram.
+    static bool Harmless(const ENetHost& host, std::span<const uint8_t> datagram, bool fromService,
+                         size_t& searched);
     /// `heard` is the previous connection's `Heard()`, or 0. The first unreliable message's `sent` is never
     /// earlier than that, so time doesn't run backwards after a reconnection.
     LineFeed(ENetPeer& line, double now, double heard);
@@ -52,8 +53,7 @@ public:
     double Heard() const { return stampTime; }
     size_t Waiting() const { return waitingBytes; } ///< bytes that haven't been passed to the library yet
     size_t UnderWay() const; ///< bytes that the library has, but the peer hasn't confirmed
-    /// Whether the connection should be closed because messages have waited for too long, or because more
-    /// packets of the peer wait for earlier ones than an honest peer could send.
+    /// Whether the connection should be closed because messages have waited for too long.
     bool Stuck(double now) const;
 
 private:

@@ -58,6 +58,10 @@ constexpr size_t MostGreetings = 8; // answered hellos that are kept for each pe
 constexpr size_t SmallestUnheard = 1 << 20;
 constexpr size_t MostUnsent = 64 << 20; // bytes that may wait to be sent to one peer
 constexpr size_t MessageCost = 64;      // bytes that each message takes in memory besides its content
+// The packet library finds the place of each new packet among the waiting ones by looking at all that come
+// after it. A modified game could stop this one that way. So a peer is ignored while more than `MostSearched`
+// were looked at for it (which takes some 0.3 s), less `SearchedInStep` for each step since.
+constexpr size_t MostSearched = 100'000'000, SearchedInStep = 100'000;
 
 View PassOf(const SealedSession& session) { return View(session.pass).first(PassBytes); }
 
@@ -99,7 +103,8 @@ struct Member {
     double heardUntil = 0;
     uint64_t lineNumber = 0;
     double connectAt = 0;
-    int answers = 0; ///< answers to our hellos since the connection last received data
+    int answers = 0;     ///< answers to our hellos since the connection last received data
+    size_t searched = 0; ///< see `MostSearched`
 };
 
 } // namespace
@@ -344,7 +349,12 @@ struct PeerNetwork::State {
         while (!arrived.empty()) {
             auto [number, bytes] = std::move(arrived.front());
             arrived.pop_front();
-            if (bytes.size() > into.size() || !LineFeed::Harmless(*host, bytes)) continue;
+            auto found = byNumber.find(number);
+            if (found == byNumber.end() || bytes.size() > into.size()) continue; // it may have been removed
+            Member& member = *found->second;
+            if (member.searched > MostSearched ||
+                !LineFeed::Harmless(*host, bytes, member.id == relay, member.searched))
+                continue;
             from = {number, 1};
             std::copy(bytes.begin(), bytes.end(), into.begin());
             return bytes.size();
@@ -500,6 +510,7 @@ struct PeerNetwork::State {
     }
 
     void Care(Member& member) {
+        member.searched -= std::min(member.searched, SearchedInStep);
         if (member.wantedSince == 0) member.wantedSince = now; // it was added before the first step
         // Hellos become rarer, because a peer may have given somebody else's address.
         double tried = now - std::max(member.heard, member.wantedSince);

@@ -235,6 +235,8 @@ TEST(PeerNetwork, AModifiedGameCantFillTheMemory) {
     enet_list_clear(&line.channels->incomingReliableCommands);
     enet_list_clear(&line.channels->incomingUnreliableCommands);
     line.channelCount = 1;
+    bool fromService = true;
+    size_t searched = 0;
     // A datagram with a ping, a short packet, and another one of this kind
     auto harmless = [&](ENetProtocolCommand kind, unsigned number, uint32_t pieces = 1) {
         std::vector<uint8_t> datagram(2);
@@ -252,7 +254,7 @@ TEST(PeerNetwork, AModifiedGameCantFillTheMemory) {
                                         .totalLength = htonl(5000)}});
         else
             add(kind, {.header = {.reliableSequenceNumber = htons(uint16_t(number))}});
-        return LineFeed::Harmless(*host, datagram);
+        return LineFeed::Harmless(*host, datagram, fromService, searched);
     };
     for (auto kind : {ENET_PROTOCOL_COMMAND_SEND_RELIABLE, ENET_PROTOCOL_COMMAND_SEND_FRAGMENT}) {
         EXPECT_TRUE(harmless(kind, 64'000)); // sent again, although it has arrived
@@ -263,19 +265,19 @@ TEST(PeerNetwork, AModifiedGameCantFillTheMemory) {
     EXPECT_FALSE(harmless(ENET_PROTOCOL_COMMAND_SEND_FRAGMENT, 65'401, 1 << 20));
     EXPECT_FALSE(harmless(ENET_PROTOCOL_COMMAND_SEND_UNRELIABLE, 65'401));
 
-    // If packets have the numbers of another one's pieces, they wait for ever, and more can follow.
-    LineFeed feed(line, 1, 0);
-    uint16_t number = 65'402;
-    auto wait = [&](int packets) {
-        for (; packets > 0; packets--) {
-            ENetProtocol packet{.header = {.command = ENET_PROTOCOL_COMMAND_SEND_RELIABLE,
-                                           .reliableSequenceNumber = number++}};
-            enet_peer_queue_incoming_command(&line, &packet, nullptr, 0, ENET_PACKET_FLAG_RELIABLE, 0);
-        }
-        return feed.Stuck(1);
-    };
-    EXPECT_FALSE(wait(400));
-    EXPECT_TRUE(wait(1));
+    // Other packets could get the numbers of its pieces, and would wait for ever.
+    fromService = false;
+    EXPECT_FALSE(harmless(ENET_PROTOCOL_COMMAND_SEND_FRAGMENT, 65'401, 5));
+
+    // The library looks at all packets that come after a new one.
+    ENetProtocol packet{
+        .header = {.command = ENET_PROTOCOL_COMMAND_SEND_RELIABLE, .reliableSequenceNumber = 100}};
+    enet_peer_queue_incoming_command(&line, &packet, nullptr, 0, ENET_PACKET_FLAG_RELIABLE, 0);
+    searched = 0;
+    EXPECT_TRUE(harmless(ENET_PROTOCOL_COMMAND_SEND_RELIABLE, 65'500));
+    EXPECT_EQ(searched, 136u);
+    EXPECT_TRUE(harmless(ENET_PROTOCOL_COMMAND_SEND_RELIABLE, 65'536 + 101));
+    EXPECT_EQ(searched, 136u);
 }
 
 // Thousands of them may be under way while a lost one is repeated.
