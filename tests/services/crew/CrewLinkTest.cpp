@@ -373,3 +373,33 @@ TEST(CrewLink, PublicCrewsAreFound) {
     ASSERT_EQ(carl.told.back().found.size(), 1u);
     EXPECT_EQ(carl.told.back().found[0].code, anna.Code());
 }
+
+// A list has room for fifty, and in a home network for one.
+TEST(CrewLink, NobodyHidesOpenCrewsBehindTheirOwn) {
+    House house;
+    house.lost = 0;
+    auto &anna = house.Arrive(), &carl = house.Arrive();
+    CrewAsk opens{.what = CrewAsk::What::Create, .code = "ZZZZZZ", .capacity = 4, .openTo = 1};
+    anna.link.Ask(opens);
+    house.Run(1);
+    for (int i = 0; i < 60; i++) {
+        opens.code = std::string("2222") + char('A' + i / 8) + char('A' + i % 8);
+        house.ArriveAt({50, uint16_t(i + 1)}).link.Ask(opens);
+    }
+    house.Run(10);
+    int seen = 0;
+    for (int i = 0; i < 20; i++) {
+        carl.link.Ask({.what = CrewAsk::What::Search});
+        house.Run(0.5);
+        auto& found = carl.told.back().found;
+        EXPECT_EQ(found.size(), 50u);
+        seen += int(std::ranges::count(found, anna.Code(), &CrewNews::Crew::code));
+    }
+    EXPECT_GT(seen, 0);
+
+    house.service.BelongTo(anna.link.Network().OwnId());
+    carl.link.FindOpenCrews();
+    house.Run(2);
+    ASSERT_EQ(carl.told.back().found.size(), 1u);
+    EXPECT_EQ(carl.told.back().found[0].code, anna.Code());
+}

@@ -4,6 +4,7 @@
 #include "services/crew/service/HouseCall.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -63,7 +64,8 @@ void CrewService::AnswerCall(std::span<const uint8_t> datagram, NetAddress from)
             nextSecret = now + 1;
         }
         if (crew.secret) secrets.push_back(*crew.secret);
-        if (crew.openTo == Public && open.empty()) open.push_back(About(crew));
+        // There is room for one. The owner's game also keeps crews that others have founded or taken over.
+        if (crew.openTo == Public && (open.empty() || crew.members[0] == owner)) open = {About(crew)};
     }
     if (auto answer = HouseCall::AnswerTo(datagram, key.open, secrets, open)) datagrams.Send(from, *answer);
 }
@@ -219,13 +221,16 @@ void CrewService::Leave(uint64_t from) {
         TellCrew(found->second);
 }
 
+/// If there are too many open crews for one list, each search finds others, so that nobody can hide crews
+/// behind fifty of their own.
 void CrewService::Search(uint64_t from) {
-    CrewNews news{.what = CrewNews::What::Found};
+    std::vector<const Crew*> open, chosen;
     for (auto& [code, crew] : crews) {
-        if (crew.openTo != Public || players[from].code == code || int(news.found.size()) == MostFound)
-            continue;
-        news.found.push_back(About(crew));
+        if (crew.openTo == Public && players[from].code != code) open.push_back(&crew);
     }
+    std::ranges::sample(open, std::back_inserter(chosen), MostFound, std::mt19937(random()));
+    CrewNews news{.what = CrewNews::What::Found};
+    for (const Crew* crew : chosen) news.found.push_back(About(*crew));
     Tell(from, news);
 }
 
