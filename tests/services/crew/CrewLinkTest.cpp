@@ -403,3 +403,26 @@ TEST(CrewLink, NobodyHidesOpenCrewsBehindTheirOwn) {
     ASSERT_EQ(carl.told.back().found.size(), 1u);
     EXPECT_EQ(carl.told.back().found[0].code, anna.Code());
 }
+
+// Otherwise, a few strangers could fill the connections of the service and of their crewmates.
+TEST(CrewLink, NewsOfChangesComesAtALimitedPace) {
+    House house;
+    house.lost = house.shake = 0;
+    house.delay = 0.005;
+    auto& anna = house.Arrive();
+    anna.link.Ask({.what = CrewAsk::What::Create, .capacity = 16});
+    house.Run(1);
+    CrewFacts facts{{"word", std::string(1000, 'x')}};
+    for (int i = 0; i < 15; i++)
+        house.Arrive().link.Ask({.what = CrewAsk::What::Join, .code = anna.Code(), .own = facts});
+    house.Run(5);
+    ASSERT_EQ(anna.link.Crew().members.size(), 16u);
+    anna.told.clear();
+    for (int i = 0; i < 300; i++) {
+        house.players.back()->link.Ask({.what = CrewAsk::What::ChangeOwn, .own = {{"n", std::to_string(i)}}});
+        house.Run(1 / 60.0);
+    }
+    EXPECT_LT(anna.told.size(), 25u);
+    house.Run(1);
+    EXPECT_EQ(anna.link.Crew().members.back().facts.at("n"), "299");
+}

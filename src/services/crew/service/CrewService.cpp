@@ -22,7 +22,10 @@ constexpr int MostWrongCodes = 10, ManyWrongCodes = 100;
 constexpr int MostWishes = 100;
 constexpr uint8_t Public = 1, Closed = 2; // values of `CrewAsk::openTo`
 constexpr int MostCalls = 50;             // calls from the home network that are answered per second
-constexpr size_t MostOwed = 1 << 20;      // a player for whom more bytes are waiting is disconnected
+constexpr size_t MostOwed = 128 << 10;    // a player for whom more bytes are waiting is disconnected
+// Bytes per second that each player is sent about crews, on average. Otherwise, a few strangers who change
+// their facts or search without pause could fill the service's connection, and those of their crewmates.
+constexpr double NewsPace = 50'000;
 
 /// Returns false and changes nothing if the facts would become too many or too long to pass on.
 bool Change(CrewFacts& facts, const CrewFacts& changed) {
@@ -102,7 +105,9 @@ void CrewService::Step(double time) {
         players.erase(id);
     }
     for (auto& [id, player] : players) {
-        if (player.uninformed && network.Connected(id) && network.Waiting(id) == 0) Inform(id);
+        if (now < player.nextNews || !network.Connected(id)) continue;
+        if (std::exchange(player.searches, false)) Search(id);
+        if (player.uninformed && network.Waiting(id) == 0) Inform(id);
     }
 }
 
@@ -130,7 +135,8 @@ void CrewService::Hear(uint64_t from, const CrewAsk& ask) {
         Leave(from);
         return Inform(from);
     case What::Search:
-        return Search(from);
+        player.searches = true;
+        return;
     case What::ChangeCrew:
         if (!owns) return;
         crew->second.openTo = ask.openTo;
@@ -267,5 +273,7 @@ void CrewService::Tell(uint64_t to, CrewNews news) {
     news.heard = players[to].heard;
     Writer writer;
     writer(news);
+    double& next = players[to].nextNews;
+    next = std::max(next, now) + double(writer.Size()) / NewsPace;
     network.Send(to, ServiceChannel, writer.Take());
 }

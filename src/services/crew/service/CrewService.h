@@ -40,6 +40,8 @@ private:
         std::vector<NetAddress> addresses;
         uint32_t heard = 0;      ///< the number of their last request
         bool uninformed = false; ///< the crew has changed since the player was last sent its state
+        bool searches = false;   ///< the player waits for a list of open crews
+        double nextNews = 0;     ///< when either can be sent, at the pace of `NewsPace`
         double lostAt = 0;       ///< when their connection was lost; 0 while they are connected
     };
     struct Crew {

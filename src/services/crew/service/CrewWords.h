@@ -17,7 +17,7 @@ constexpr int MostCrewFacts = 16;
 inline bool SoundFacts(const CrewFacts& facts) {
     size_t bytes = 0;
     for (auto& [name, text] : facts) bytes += name.size() + text.size();
-    return facts.size() <= MostCrewFacts && bytes <= 8192;
+    return facts.size() <= MostCrewFacts && bytes <= 1024;
 }
 template <class V> void VisitFacts(V& v, CrewFacts& facts) {
     v.List(facts, MostCrewFacts, "Crew facts");
