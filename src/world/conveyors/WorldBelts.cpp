@@ -26,6 +26,7 @@ namespace {
 constexpr int MostBuilt = 8;             // belts that one action can build
 constexpr float LargestShift = 1.05f;    // metres by which a machine may move a belt's end
 constexpr float LongestHalf = 17;        // metres; no belt is longer than twice this
+constexpr float AtTheEnd = 0.01f;        // metres before the end of its way at which a capsule waits there
 constexpr float LeastBridge = 1.05f;     // metres; a belt this high above the ground has room for one below
 constexpr float SupportClearance = 0.9f; // least metres between a support and the middle of a belt beside it
 constexpr float LargestPiece = 24;       // metres; no structure reaches farther from its place
@@ -94,7 +95,8 @@ void WorldBelts::Outfeeds(StructureId structure, std::vector<BeltId>& found) con
 BeltWay WorldBelts::WayUnder(Vec3 point, float& distance) const {
     // Several may lie under the point, since all ways through a splitter begin at the same place, and a belt
     // may cross another only a quarter of a metre above it. The nearest one counts, but those that end at an
-    // output without a belt come last, since capsules can't get away from there.
+    // output without a belt come last, since capsules can't get away from there. Where one way ends and the
+    // next begins, a capsule waits on the first: the next may be full.
     std::pair first(true, LongestHalf);
     BeltWay under;
     ways.Near(point, LongestHalf, [&](BeltWay way) {
@@ -104,7 +106,9 @@ BeltWay WorldBelts::WayUnder(Vec3 point, float& distance) const {
             !course.Carries(point, at))
             return;
         bool leadsNowhere = !way.IsBelt() && !Traffic().Find(way)->belt;
-        std::pair order(leadsNowhere, Distance(course.Point(at), point));
+        float miss = Distance(course.Point(at), point);
+        if (at > course.Length() - AtTheEnd) miss -= AtTheEnd;
+        std::pair order(leadsNowhere, miss);
         if (order >= first) return;
         first = order;
         under = way;

@@ -16,6 +16,8 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+
 namespace {
 
 const Vec3 Pole(0, 2000, 0);
@@ -188,6 +190,31 @@ TEST(WorldBelts, WhatLiesInASplitterRidesToAnOutputWithABelt) {
     CapsuleId capsule = Lay(*world, ports[0].position + Forward * 0.2f);
     Play(*world, 4);
     EXPECT_EQ(world->belts.Traffic().WayOf(capsule), BeltWay(ahead));
+}
+
+TEST(WorldBelts, FullBeltsAreLoadedAsTheyWere) {
+    std::map<CapsuleId, BeltWay> before;
+    VaelLooseDustSnapshot saved;
+    {
+        BeltWorld world;
+        auto ports = world->structures.PortsOf(
+            *world->structures.Find(Place(*world, Anna, structure::Splitter, At(0, 0, 0))));
+        BeltId first = Build(*world, Anna, Plan(ports[0].position - Forward * 4.0f, ports[0].position));
+        Build(*world, Anna, Plan(ports[2].position, ports[2].position + Forward * 2.0f));
+        Build(*world, Anna, Plan(ports[2].position + Forward * 2.0f, ports[2].position + Forward * 5.0f));
+        for (int second = 0; second < 40; second++) {
+            std::ignore = world->belts.EmitCargo(first, Anna, VaelCargo::Dust, 1);
+            Play(*world, 1);
+        }
+        for (auto& capsule : world->capsules.All())
+            before[capsule.id] = world->belts.Traffic().WayOf(capsule.id);
+        saved = SavedAndRead(*world);
+    }
+    BeltWorld world;
+    world->Restore(saved);
+    Play(*world, 3);
+    ASSERT_GT(before.size(), 10u);
+    for (auto [capsule, way] : before) EXPECT_EQ(world->belts.Traffic().WayOf(capsule).value, way.value);
 }
 
 TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
