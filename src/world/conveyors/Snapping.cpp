@@ -130,6 +130,7 @@ bool Snapping::FillGap(const Definition& machine, const Port& port, const FreeEn
         stand.rotation = turn;
         stand.position = belt.point - turn * (port.position * machine.scale);
         stand.gap = 0;
+        if (raised) stand.support = {}; // it stands on legs, even above a foundation
         return true;
     }
     return false;

@@ -135,9 +135,21 @@ TEST(Snapping, AMachineCutsIntoABelt) {
 }
 
 TEST(Snapping, AMachineFitsBackIntoTheGapItLeft) {
-    for (float height : {0.85f, 1.6f}) { // on the ground, and up on its belt
-        SCOPED_TRACE(height);
+    struct Case {
+        const char* stands;
+        float height; ///< of the belt, in metres
+        bool deck;    ///< whether there is a foundation below
+    } cases[] = {{"on the ground", 0.85f, false},
+                 {"up on its belt", 1.6f, false},
+                 {"up on its belt above a foundation", 1.8f, true}};
+    for (auto [stands, height, deck] : cases) {
+        SCOPED_TRACE(stands);
         BeltWorld world;
+        if (deck) {
+            auto plan = world->structures.Plan(
+                {.kind = structure::Foundation, .aim = Pole, .eyes = Pole + Vec3(0, 2, -4)});
+            ASSERT_TRUE(plan && world->structures.Build(Anna, *plan, Pole));
+        }
         world.Lay(At(0, -6, height), At(0, 6, height));
         for (int round = 0; round < 2; round++) {
             auto snap =
