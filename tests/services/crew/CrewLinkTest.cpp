@@ -380,6 +380,7 @@ TEST(CrewLink, NobodyHidesOpenCrewsBehindTheirOwn) {
     house.lost = 0;
     auto &anna = house.Arrive(), &carl = house.Arrive();
     CrewAsk opens{.what = CrewAsk::What::Create, .code = "ZZZZZZ", .capacity = 4, .openTo = 1};
+    opens.crew["name"] = std::string(200, 'x');
     anna.link.Ask(opens);
     house.Run(1);
     for (int i = 0; i < 60; i++) {
@@ -396,6 +397,19 @@ TEST(CrewLink, NobodyHidesOpenCrewsBehindTheirOwn) {
         seen += int(std::ranges::count(found, anna.Code(), &CrewNews::Crew::code));
     }
     EXPECT_GT(seen, 0);
+
+    // Lists that a slow connection can't carry mustn't pile up, or the service would disconnect the player.
+    house.rate = 25'000;
+    for (int i = 0; i < 50; i++) {
+        carl.link.Ask({.what = CrewAsk::What::Search});
+        house.Run(0.2);
+    }
+    house.rate = 0;
+    house.Run(1);
+    carl.told.clear();
+    carl.link.Ask({.what = CrewAsk::What::Search});
+    house.Run(1);
+    EXPECT_EQ(carl.told.size(), 1u);
 
     house.service.BelongTo(anna.link.Network().OwnId());
     carl.link.FindOpenCrews();

@@ -105,9 +105,9 @@ void CrewService::Step(double time) {
         players.erase(id);
     }
     for (auto& [id, player] : players) {
-        if (now < player.nextNews || !network.Connected(id)) continue;
+        if (now < player.nextNews || !network.Connected(id) || network.Waiting(id) > 0) continue;
         if (std::exchange(player.searches, false)) Search(id);
-        if (player.uninformed && network.Waiting(id) == 0) Inform(id);
+        if (player.uninformed) Inform(id);
     }
 }
 
