@@ -2,6 +2,7 @@
 #include "engine/core/Application.h"
 #include "engine/maths/Scalar.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Sprite.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/walker/VaelWalker.h"
@@ -443,8 +444,12 @@ void VaelSupplyWallScreen::Teach() {
     if (!wanted || card == cards.end() || !card->icon->GetSprite() || !cell.Object().Active() ||
         world->inventories.LoadoutSlotOf(Player(), first) >= 0)
         return lesson.Animate(nullptr);
-    // The lesson says that a gamepad's button takes this tool, so the pad can't move on to another one.
-    if (VaelInput::PadInHand() && Topmost() == this) ShopCards::Focus(*card->place);
+    // The lesson says that a gamepad's button takes this tool, so the pad can't move on to another one. A
+    // held stick is ignored, or it might do so in the very frame of the press.
+    if (VaelInput::PadInHand() && Topmost() == this) {
+        ShopCards::Focus(*card->place);
+        EventSystem::ForgetHeld();
+    }
     SupplyWallLesson::Places places{.card = card->place.Get(),
                                     .icon = &card->icon->GetElement(),
                                     .slot = &cell,

@@ -240,8 +240,10 @@ TEST(SupplyWall, TeachesUntilTheFirstToolIsOnTheBelt) {
 
     game.shop.PutBack();
     game.Frames(30);
-    for (PadButton button : {PadButton::Right, PadButton::South}) {
-        game.Pad(GamepadState().Press(button));
+    GamepadState tilted{.leftStick = {1, 0}};
+    for (const GamepadState& state :
+         {GamepadState().Press(PadButton::Right), tilted.Press(PadButton::South)}) {
+        game.Pad(state);
         game.Frames(2);
         game.Pad({});
         game.Frames(2);
