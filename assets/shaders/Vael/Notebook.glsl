@@ -13,6 +13,9 @@
 @value float _Paper = 0
 @value float _Holes = 0  // 1: with holes for the rings, 18.5 mm apart
 @value float _Wash = 0   // how much paler a print is that shows through from behind, 0 to 1
+// 1: the print rushes past, so it is blurred and paler. Sharp lines would flicker, which is dangerous for some
+// readers.
+@value float _Rush = 0
 @value float _Cutoff = 0 // where the print's alpha is lower, nothing is drawn
 @value float _Gloss = 20
 @value float _Specular = 0.05
@@ -40,10 +43,14 @@ void FillSurface(inout Surface s) {
         vec2 ring = vec2(fromRings * _Plate.x * 1000 - 5.5, mod((s.uv.y - 0.5) * _Plate.y * 1000 + 9.25, 18.5) - 9.25);
         colour *= mix(0.12, 1.0, smoothstep(2.3, 2.6, length(ring)));
     }
+    if (_Rush > 0) {
+        right = vec2(max(length(right), 0.1 * _Rush), 0);
+        up = vec2(0, max(length(up), 0.1 * _Rush));
+    }
     vec4 print = textureGrad(_BaseMap, s.uv * _Window.xy + _Window.zw, right, up);
     if (print.a < _Cutoff) discard;
     // Blended in linear light, thin strokes would be too pale, so their alpha is raised.
-    colour = mix(colour, print.rgb, pow(print.a, 0.85) * (1 - _Wash));
+    colour = mix(colour, print.rgb, pow(print.a, 0.85) * (1 - _Wash) * (1 - 0.6 * _Rush));
 
     mat3 fromEye = transpose(mat3(view.toView));
     vec3 key = normalize(fromEye * vec3(-0.5, 0.7, -0.55)), fill = normalize(fromEye * vec3(0.6, 0.2, -0.8));

@@ -36,35 +36,28 @@ NotebookSheets::NotebookSheets(int pages) : sheets(size_t(std::max(pages / 2, 3)
 
 float NotebookSheets::OpenWidth() const { return (sheets[1].inner + CoverWidth + TabOut) * 2; }
 
-void NotebookSheets::TurnTo(int to, double now) {
-    to = Clamp(to, 0, LastSpread());
-    std::vector<Sheet*> turning;
-    for (int i = 0; i < to; i++) {
-        if (sheets[size_t(i)].target < 0.5f) turning.push_back(&sheets[size_t(i)]);
-    }
-    for (int i = LastSpread(); i >= to; i--) {
-        if (sheets[size_t(i)].target > 0.5f) turning.push_back(&sheets[size_t(i)]);
-    }
-    for (size_t i = 0; i < turning.size(); i++) {
-        Sheet& sheet = *turning[i];
-        sheet.startsAt = sheet.Moving() ? now : NextStart(now);
-        sheet.target = 1 - sheet.target;
-        sheet.seconds = turning.size() > 1 ? RiffleSeconds : TurnSeconds;
-    }
-    spread = to;
+void NotebookSheets::TurnTo(int to) {
+    spread = Clamp(to, 0, LastSpread());
+    for (int i = 0; i <= LastSpread(); i++) sheets[size_t(i)].target = i < spread ? 1 : 0;
 }
 
-/// Returns when the next sheet that lies may begin to turn. White pages that turn one after another flash,
-/// and more than three flashes within a second can cause epileptic seizures. So a sheet waits until the last
-/// turn is over, and all that wait turn together.
-double NotebookSheets::NextStart(double now) {
-    if (now <= lastStart) {
-        lastStart += RiffleGap;
-    } else {
-        firstStart = std::max(now, firstStart + double(TurnSeconds));
-        lastStart = firstStart;
+/// Begins to turn all sheets that should lie on the other side, as one block. White pages that turn one after
+/// another flash, and more than three flashes within a second can cause epileptic seizures. So a sheet waits
+/// until the last turn is over. Only a single sheet can be turned back while it is in the air.
+void NotebookSheets::Lift(double now) {
+    auto inTheAir = std::ranges::count_if(sheets, [](const Sheet& sheet) { return sheet.inTheAir; });
+    for (Sheet& sheet : sheets)
+        if (sheet.inTheAir && inTheAir == 1) sheet.towards = sheet.target;
+    if (inTheAir > 0 || now < nextLift) return;
+    auto turning = std::ranges::count_if(sheets, [](const Sheet& sheet) { return sheet.Moving(); });
+    if (turning > 0) nextLift = now + double(TurnSeconds);
+    for (Sheet& sheet : sheets) {
+        if (!sheet.Moving()) continue;
+        sheet.inTheAir = true;
+        sheet.towards = sheet.target;
+        sheet.seconds = turning > 1 ? RiffleSeconds : TurnSeconds;
+        Turned(turning > 1);
     }
-    return lastStart;
 }
 
 void NotebookSheets::LieAt(int at) {
@@ -72,27 +65,29 @@ void NotebookSheets::LieAt(int at) {
     for (int i = 0; i <= LastSpread(); i++) {
         Sheet& sheet = sheets[size_t(i)];
         sheet.way = sheet.target = sheet.turned = i < spread ? 1 : 0;
+        sheet.inTheAir = false;
         sheet.bend = sheet.peek = sheet.tabLift = 0;
     }
 }
 
 void NotebookSheets::Step(double now, float delta, const Spot& pointed) {
     delta = std::min(delta, LongestStep);
+    Lift(now);
     bool turning = false;
     for (Sheet& sheet : sheets) {
-        if (!sheet.Moving() || sheet.startsAt > now) continue;
+        if (!sheet.inTheAir) continue;
         turning = true;
-        if (sheet.way == 1 - sheet.target) Turned(sheet.seconds < TurnSeconds);
-        sheet.way = MoveTowards(sheet.way, sheet.target, delta / sheet.seconds);
+        sheet.way = MoveTowards(sheet.way, sheet.towards, delta / sheet.seconds);
+        sheet.inTheAir = sheet.way != sheet.towards;
     }
     for (size_t i = 0; i < sheets.size(); i++) {
         Sheet& sheet = sheets[i];
         float turned = Smoothstep(sheet.way);
         // While a sheet turns, its free edge trails behind.
         float bend =
-            sheet.Moving() ? TurningBend * std::sin(Pi * turned) * (sheet.target > 0.5f ? -1.0f : 1.0f) : 0;
+            sheet.inTheAir ? TurningBend * std::sin(Pi * turned) * (sheet.towards > 0.5f ? -1.0f : 1.0f) : 0;
         float peek = 0;
-        if (sheet.Moving() && sheet.startsAt > now) {
+        if (sheet.Moving() && !sheet.inTheAir) {
             peek = sheet.target > 0.5f ? 1 : -1; // shows at once that the sheet will turn
         } else if (!turning && !sheet.cover) {
             if (pointed.part == Part::Right && int(i) == spread) peek = 1;

@@ -14,7 +14,7 @@ public:
     /// between them has two pages and, except for the last of these sheets, begins a chapter on its back.
     explicit NotebookSheets(int pages);
 
-    static constexpr float TurnSeconds = 0.62f, RiffleSeconds = 0.34f, RiffleGap = 0.01f;
+    static constexpr float TurnSeconds = 0.62f, RiffleSeconds = 0.34f;
 
     struct Sheet {
         bool cover = false;
@@ -32,10 +32,10 @@ public:
 
     private:
         friend NotebookSheets;
-        /// How far the sheet has turned, and how far it should turn: 0 is on the right, 1 on the left. `way`
-        /// changes at an even speed.
-        float way = 0, target = 0;
-        double startsAt = 0;
+        /// How far the sheet has turned, how far it should turn in the end, and where it turns to while it is
+        /// in the air: 0 is on the right, 1 on the left. `way` changes at an even speed.
+        float way = 0, target = 0, towards = 0;
+        bool inTheAir = false;
         float seconds = TurnSeconds;
         /// How far the sheet's corner is lifted: up to 1 while it lies on the right, down to −1 while it lies
         /// on the left.
@@ -49,7 +49,7 @@ public:
     float Top() const { return thickness / 2; } ///< y of the closed notebook's upper side
     float OpenWidth() const;                    ///< with room for the tabs on both sides
 
-    void TurnTo(int spread, double now);
+    void TurnTo(int spread);
     void LieAt(int spread); ///< opens a spread without turning
     /// What the pointer is over: a page that can be turned, or the tab of a chapter. The page's corner then
     /// lifts, unless it is a cover's.
@@ -67,10 +67,10 @@ public:
     Event<bool> Turned;
 
 private:
-    double NextStart(double now);
+    void Lift(double now);
 
     std::vector<Sheet> sheets;
     int spread = 0;
-    double firstStart = -TurnSeconds, lastStart = -1; ///< of the sheets that turn together
+    double nextLift = 0; ///< until then, no more sheets begin to turn
     float thickness = 0;
 };

@@ -12,13 +12,22 @@ namespace {
 struct Notebook {
     NotebookSheets sheets{20};
     std::vector<bool> riffles;
-    double now = 0;
+    double now = 0, frame = 1 / 60.0;
 
     Notebook() {
         sheets.Turned.Add([this](bool riffle) { riffles.push_back(riffle); });
     }
     void Play(double seconds, NotebookSheets::Spot pointed = {}) {
-        for (double end = now + seconds; now < end;) sheets.Step(now += 1 / 60.0, 1 / 60.0f, pointed);
+        for (double end = now + seconds; now < end;) {
+            sheets.Step(now += frame, float(frame), pointed);
+            float block = 0; // how far the pages that are in the air have turned
+            for (auto& sheet : sheets.All()) {
+                if (sheet.turned < 0.03f || sheet.turned > 0.97f) continue;
+                if (block == 0) block = sheet.turned;
+                ASSERT_NEAR(sheet.turned, block, 0.02f)
+                    << "pages follow each other instead of turning as one";
+            }
+        }
     }
     int OnTheLeft() const {
         return int(std::ranges::count_if(sheets.All(), [](auto& sheet) { return sheet.turned == 1; }));
@@ -30,44 +39,65 @@ struct Notebook {
 
 TEST(NotebookSheets, TurnOneByOneOrRiffle) {
     Notebook book;
-    book.sheets.TurnTo(1, book.now);
+    book.sheets.TurnTo(1);
     book.Play(0.5);
     EXPECT_EQ(book.OnTheLeft(), 0) << "a page takes its time";
     book.Play(0.2);
     EXPECT_EQ(book.OnTheLeft(), 1);
-    book.sheets.TurnTo(6, book.now);
+    book.sheets.TurnTo(6);
     book.Play(0.7);
     EXPECT_EQ(book.OnTheLeft(), 6);
     EXPECT_EQ(book.riffles, (std::vector{false, true, true, true, true, true}));
 
     // A reader who changes their mind halfway turns the same sheet back.
-    book.sheets.TurnTo(5, book.now);
+    book.sheets.TurnTo(5);
     book.Play(0.3);
-    book.sheets.TurnTo(6, book.now);
+    book.sheets.TurnTo(6);
     book.Play(0.4);
     EXPECT_EQ(book.OnTheLeft(), 6);
     EXPECT_EQ(book.riffles.size(), 7u);
-    book.sheets.TurnTo(99, book.now);
+    book.sheets.TurnTo(99);
     EXPECT_EQ(book.sheets.Spread(), 10);
 }
 
 // White pages that turn one after another flash, which is dangerous for some readers.
 TEST(NotebookSheets, AHastyReaderTurnsSeveralPagesTogether) {
     Notebook book;
-    int turns = 0;
     double last = -1;
     book.sheets.Turned.Add([&](bool) {
-        turns += book.now - last > 0.1;
+        if (book.now != last) EXPECT_GT(book.now - last, 0.6) << "the next turn begins too early";
         last = book.now;
     });
     for (int spread = 1; spread <= 10; spread++) {
-        book.sheets.TurnTo(spread, book.now);
+        book.sheets.TurnTo(spread);
         book.Play(0.1);
         EXPECT_NE(book.sheets.All()[size_t(spread - 1)].bend, 0) << "each page answers at once";
     }
     book.Play(1);
     EXPECT_EQ(book.OnTheLeft(), 10);
-    EXPECT_LE(turns, 3);
+
+    // Somebody who leafs back and then clicks a tab turns all that are left as one block.
+    book.sheets.TurnTo(9);
+    book.Play(0.1);
+    book.sheets.TurnTo(8);
+    book.Play(0.1);
+    book.sheets.TurnTo(2);
+    book.Play(0.7);
+    for (size_t i = 2; i < 8; i++) EXPECT_EQ(book.sheets.All()[i].turned, book.sheets.All()[8].turned);
+    book.Play(0.5);
+    EXPECT_EQ(book.OnTheLeft(), 2);
+
+    // Pages that are in the air together also stay together when the reader turns some of them back, even on
+    // a slow computer.
+    for (double frame : {1 / 60.0, 0.1}) {
+        book.frame = frame;
+        for (int tab : {3, 4, 6, 7, 9, 5, 2}) {
+            book.sheets.TurnTo(tab);
+            book.Play(0.15);
+        }
+        book.Play(3);
+        EXPECT_EQ(book.OnTheLeft(), 2);
+    }
 }
 
 TEST(NotebookSheets, ThePointerFindsPagesAndTabsWhereTheyLie) {

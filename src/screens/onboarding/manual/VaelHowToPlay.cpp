@@ -126,7 +126,7 @@ void VaelHowToPlay::Build() {
 
 void VaelHowToPlay::TurnTo(int spread) {
     spread = Clamp(spread, 0, book->sheets.LastSpread());
-    if (spread != Spread()) book->sheets.TurnTo(spread, Time::Unscaled());
+    if (spread != Spread()) book->sheets.TurnTo(spread);
 }
 
 void VaelHowToPlay::ReadKeys() {

@@ -160,6 +160,8 @@ void VaelHowToPlayBook::Pose(Leaf& leaf, const Sheet& sheet) const {
         leaf.object->SetLocalPose({hinge.x, hinge.y, 0}, AxisTurn(Forward, angle * RadiansToDegrees));
         return;
     }
+    float inTheAir = Clamp01((std::sin(angle) - 0.05f) * 6); // 0 for a page that only lifts its corner
+    for (size_t side : {0, 1}) leaf.page->PartValues(side).Set("_Rush", inTheAir);
     PageCurl curl(hinge, angle, sheet.bend);
     if (!still) Carry(*leaf.page->mesh, leaf.pageRest, curl);
     if (leaf.tab) Carry(*leaf.tab->mesh, leaf.tabRest, curl, sheet.tabLift);
