@@ -111,7 +111,9 @@ void VehicleSprings::Step(Body& body, Vec3 up, float gravity) {
 
 float VehicleSprings::Travel(int wheel) const {
     for (const Strut& strut : struts) {
-        if (strut.wheel == wheel)
+        // Its length is 0 until the first step after `Release`. A vehicle parked far away waits for that
+        // step, and its wheels must be seen on the ground.
+        if (strut.wheel == wheel && strut.length > 0)
             return Clamp(strut.travel - strut.length, -0.8f * strut.travel, strut.travel);
     }
     return 0;

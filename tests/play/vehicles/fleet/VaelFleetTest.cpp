@@ -5,6 +5,7 @@
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelVehiclePassenger.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
+#include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"
@@ -101,6 +102,9 @@ TEST(VaelFleet, WhatIsParkedFarAwayIsKeptWhereItStood) {
     StorageId id = parked.vehicle.Storage();
     ASSERT_TRUE(parked.world.Object().Get<VaelFleet>()->Own(id));
     EXPECT_LT(Distance(parked.world.vehicles.Find(id)->position, parked.vehicle.position), 0.01f);
+    const auto& view =
+        *parked.world.Object().Get<VaelFleet>()->Own(id)->Object().Get<VaelAuthoredVehicleView>();
+    for (float travel : view.motion.travel) EXPECT_EQ(travel, 0) << "its wheels stand on the ground";
 }
 
 TEST(VaelFleet, AVehicleThatIsSentHomeOrSoldLeavesItsPassengers) {
