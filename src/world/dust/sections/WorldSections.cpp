@@ -55,6 +55,11 @@ bool KnownRoughly(const VaelWorld& world, Vec3 place) {
     return chunk->cleaning.mask ? !world.crew.IsHost() : chunk->saving.archived;
 }
 
+bool HasMask(const VaelWorld& world, Vec3 place) {
+    const WorldChunk* chunk = world.ground.ChunkAt(place);
+    return chunk && chunk->cleaning.mask;
+}
+
 /// Checksums over the finished regions, one for each part into which `WorldCrewTruth` divides them. They are
 /// calculated once after each change.
 class StateSums {
@@ -291,7 +296,7 @@ Routine WorldSections::Measure(int region) {
     const VaelTerrain& terrain = *world.ground.Terrain();
     VaelTerrain::NoiseCell noise;
     double initial = 0, remaining = 0;
-    bool roughly = false;
+    bool roughly = false, cleaned = false;
     for (int j = -steps; j <= steps; j++) {
         for (int k = -steps; k <= steps; k++) {
             if (++visits % perFrame == 0) co_await NextFrame{};
@@ -305,7 +310,10 @@ Routine WorldSections::Measure(int region) {
             initial += dust;
             if (left >= HiddenDust) remaining += dust * left;
             roughly = roughly || KnownRoughly(world, place);
-            if (roughly && left < HiddenDust) MarkTouched(region); // guests' maps show where crewmates clean
+            // Maps also show where robots and crewmates clean, far from the player. That needs a mask: in the
+            // picture that is shown from afar, finished sections blur into those beside them.
+            cleaned = cleaned || (left < HiddenDust && HasMask(world, place));
+            if (roughly && cleaned) MarkTouched(region);
             if (roughly && IsTouched(region)) co_return;
         }
     }

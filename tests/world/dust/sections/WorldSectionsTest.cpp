@@ -83,7 +83,22 @@ TEST(WorldSections, FarOnesEndWhenTheyAreCleanedFarFromEverybody) {
             for (float y = -16; y <= 16; y += 2)
                 moon.world->strokes.CleanAt(centre * radius + along * x + aside * y, 4, 1);
         }
+        // Elsewhere, all dust is gone in the blurred picture that is shown from afar.
+        Vec3 blurred = Normalize(Vec3(0.2f, 0.3f, 1));
+        WorldChunk& chunk = *moon.world->ground.ChunkAt(blurred);
+        chunk.saving.archived = true;
+        chunk.cleaning.coarseDust = std::make_shared<CoarseDust>();
+        sections.QueueChecks(blurred, 1);
+        // A third section lies on two chunks. One part is cleaned now; the other is only known from afar.
+        Vec3 cleaned = Normalize(Vec3(0.3f, 0.002f, 1)), old = Normalize(Vec3(0.3f, -0.002f, 1));
+        WorldChunk& beside = *moon.world->ground.ChunkAt(old);
+        ASSERT_EQ(regions.Find(cleaned), regions.Find(old));
+        ASSERT_NE(moon.world->ground.ChunkAt(cleaned), &beside);
+        moon.world->strokes.CleanAt(cleaned * radius, 2, 1);
+        beside.saving.archived = true;
         TestMoon::Frames(600);
+        EXPECT_FALSE(sections.IsTouched(regions.Find(blurred)));
+        EXPECT_TRUE(sections.IsTouched(regions.Find(cleaned)));
         EXPECT_FALSE(moon.world->ground.ChunkAt(centre)->near);
         EXPECT_EQ(sections.State(region), guest ? VaelRegionState::Open : VaelRegionState::Completed);
         EXPECT_TRUE(sections.IsTouched(region)) << "as the map shows";
