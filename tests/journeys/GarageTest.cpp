@@ -143,7 +143,9 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     sweeper->MoveCargo();
     EXPECT_TRUE(game.World().capsules.IsCapsuleCarried(capsule));
     sweeper->PutAt(hall.Offset({0, 0.5f, 25}), sweeper->Object().Rotation());
+    game.Player().Teleport(hall.Offset({2.2f, 1.5f, 25}));
     game.Seconds(2);
+    Vec3 stood(game.Position());
     Vec3 place = game.World().vehicles.Find(vehicle)->position;
 
     game.Restart();
@@ -154,6 +156,8 @@ TEST(Garage, KeepsASweeperFromItsPurchaseToTheNextEvening) {
     game.Seconds(1);
     EXPECT_LT(Distance(game.World().vehicles.Find(vehicle)->position, place), 0.3f);
     EXPECT_LT(Distance(game.World().capsules.Find(capsule)->position, place), 3) << "set down beside it";
+    EXPECT_GT(Distance(game.World().capsules.Find(capsule)->position, stood), 2)
+        << "not where the player stood";
     EXPECT_EQ(game.World().vehicles.Level(vehicle, VaelVehicleUpgrades::Speed), 1);
     EXPECT_NEAR(game.World().vehicles.silos.Kilograms(id), 500, 1e-6);
     for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;

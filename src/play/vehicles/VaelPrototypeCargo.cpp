@@ -102,21 +102,25 @@ int VaelPrototypeCargo::LoadNearby(PlayerId player) {
     return loaded;
 }
 
+bool VaelPrototypeCargo::SetDown(VaelWorld& world, PlayerId player, const SceneObject& vehicle, CapsuleId id,
+                                 int place, float side) {
+    MoonPlace here(vehicle.ExactPosition(), vehicle.ForwardAxis());
+    Vec3 aside(side * (Beside + float(place % 4) * GroundColumn), 0, float(place / 4) * GroundRow);
+    DVec3 spot = VehicleStand::Soles(world, vehicle, here.Offset(aside));
+    DVec3 up(MoonPlace::UpAt(spot));
+    QueryShape room =
+        QueryShape::Capsule(spot + up * double(ProbeLow), spot + up * double(ProbeHigh), ProbeRadius);
+    return !Overlaps(room, {.layers = 1}) &&
+           world.capsules.PlaceCarriedCapsule(player, id, Vec3(spot), Vec3(up));
+}
+
 /// Capsules for which there is no room go back to where they lay.
 bool VaelPrototypeCargo::Unload(PlayerId player) {
-    MoonPlace here(Object().ExactPosition(), Object().ForwardAxis());
     std::vector<CapsuleId> ids;
     for (const Load& load : loads) ids.push_back(load.id);
     bool all = true;
     for (int i = int(ids.size()) - 1; i >= 0; i--) {
-        Vec3 aside(Beside + float(i % 4) * GroundColumn, 0, float(i / 4) * GroundRow);
-        DVec3 spot = VehicleStand::Soles(*world, Object(), here.Offset(aside));
-        DVec3 up(MoonPlace::UpAt(spot));
-        QueryShape room =
-            QueryShape::Capsule(spot + up * double(ProbeLow), spot + up * double(ProbeHigh), ProbeRadius);
-        if (!Overlaps(room, {.layers = 1}) &&
-            world->capsules.PlaceCarriedCapsule(player, ids[size_t(i)], Vec3(spot), Vec3(up)))
-            continue;
+        if (SetDown(*world, player, Object(), ids[size_t(i)], i, 1)) continue;
         world->capsules.ReleaseCarriedCapsule(player, ids[size_t(i)]);
         all = false;
     }

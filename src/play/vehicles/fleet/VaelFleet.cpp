@@ -16,7 +16,10 @@
 #include "rules/places/MoonPlace.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "world/VaelWorld.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/crew/WorldCrew.h"
 #include "world/ground/WorldGround.h"
+#include "world/player/WorldPlaces.h"
 #include "world/vehicles/WorldVehicles.h"
 
 namespace {
@@ -47,11 +50,33 @@ void VaelFleet::Notice(std::string_view text) {
     if (prompts) prompts->Notice(text, NoticeSeconds);
 }
 
-/// Saves don't note which capsules are on racks, so those would come back where they were loaded.
+/// Saves don't note which capsules are on racks, so those would come back where they were loaded. The host
+/// sets them down, also those of crewmates.
 void VaelFleet::SetDownCargo(const std::string&) {
-    for (auto& [id, ride] : rides) {
-        VaelPrototypeVehicle* own = Own(id);
-        if (own) own->Object().Get<VaelPrototypeCargo>()->Release(own->Player());
+    if (!world->crew.IsHost()) return;
+    std::set<PlayerId> players;
+    for (const VaelDroppedCanister& capsule : world->capsules.All()) {
+        if (capsule.holder) players.insert(capsule.holder.player);
+    }
+    for (const PlayerId& player : players) SetDownCargoOf(player);
+}
+
+void VaelFleet::SetDownCargoOf(const PlayerId& player) {
+    std::vector<std::pair<CapsuleId, StorageId>> loaded;
+    for (const VaelDroppedCanister& capsule : world->capsules.All()) {
+        const CapsuleHolder& holder = capsule.holder;
+        if (holder.player == player && holder.place == CapsuleHolder::Place::Vehicle)
+            loaded.emplace_back(capsule.id, holder.vehicle);
+    }
+    auto noted = world->places.TryGetPlayerPlace(player);
+    for (int place = 0; auto& [capsule, vehicle] : loaded) {
+        Ride* ride = Find(vehicle);
+        if (!ride) continue;
+        // The player mustn't come back inside the capsules.
+        const SceneObject& object = ride->Object();
+        MoonPlace here(object.ExactPosition(), object.ForwardAxis());
+        bool right = noted && Dot(Vec3(noted->place.position - here.position), here.Right()) > 0;
+        VaelPrototypeCargo::SetDown(*world, player, object, capsule, place++, right ? -1 : 1);
     }
 }
 

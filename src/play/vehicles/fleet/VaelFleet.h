@@ -40,6 +40,10 @@ public:
     void Lend(StorageId id, int row, const MoonPlace& there);
     void Remove(StorageId id);
 
+    /// Sets down the capsules that a player has on vehicles, beside these, as far as there is room. For the
+    /// host, when the player leaves.
+    void SetDownCargoOf(const PlayerId& player);
+
     void Update();
 
 protected:
