@@ -515,7 +515,9 @@ void VaelCrewSession::DropMissing() {
 /// Does nothing on guests' computers.
 void VaelCrewSession::FreeThingsOf(uint64_t crewmate) {
     if (!bound || !bound->crew.IsHost()) return;
-    bound->capsules.ReleaseAllOf(PlayerId(VaelCrew::PlayerId(crewmate)));
+    PlayerId player(VaelCrew::PlayerId(crewmate));
+    if (auto* fleet = bound->Object().Get<VaelFleet>()) fleet->SetDownCargoOf(player);
+    bound->capsules.ReleaseAllOf(player);
     bound->progress.SaveWithin(SaveAfterLeaving);
 }
 

@@ -72,11 +72,15 @@ void VaelFleet::SetDownCargoOf(const PlayerId& player) {
     for (int place = 0; auto& [capsule, vehicle] : loaded) {
         Ride* ride = Find(vehicle);
         if (!ride) continue;
-        // The player mustn't come back inside the capsules.
+        // The player shouldn't come back inside the capsules. So these only go on the player's side if there
+        // is no room on the other.
         const SceneObject& object = ride->Object();
         MoonPlace here(object.ExactPosition(), object.ForwardAxis());
         bool right = noted && Dot(Vec3(noted->place.position - here.position), here.Right()) > 0;
-        VaelPrototypeCargo::SetDown(*world, player, object, capsule, place++, right ? -1 : 1);
+        float side = right ? -1 : 1;
+        if (!VaelPrototypeCargo::SetDown(*world, player, object, capsule, place, side))
+            VaelPrototypeCargo::SetDown(*world, player, object, capsule, place, -side);
+        place++;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "TestGame.h"
+#include "engine/physics/BoxCollider.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/map/MapMark.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
@@ -10,6 +11,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"
 #include "world/building/WorldStructures.h"
+#include "world/capsules/WorldCapsules.h"
 #include "world/crew/WorldCrew.h"
 #include "world/vehicles/WorldVehicles.h"
 
@@ -105,6 +107,23 @@ TEST(VaelFleet, WhatIsParkedFarAwayIsKeptWhereItStood) {
     const auto& view =
         *parked.world.Object().Get<VaelFleet>()->Own(id)->Object().Get<VaelAuthoredVehicleView>();
     for (float travel : view.motion.travel) EXPECT_EQ(travel, 0) << "its wheels stand on the ground";
+}
+
+TEST(VaelFleet, WhoLeavesTheCrewLeavesTheirCapsulesBesideTheirVehicle) {
+    FriendsVehicle left(VaelPrototypeCatalog::RideOnSweeper);
+    left.StandAt({0, 0.3f, 40});
+    SceneObject& wall = SceneObject::Create("wall on its right");
+    wall.SetPose(DVec3(left.vehicle.position), left.vehicle.rotation);
+    wall.Add<BoxCollider>(Vec3(3, 0, 0), Vec3(2, 4, 6));
+    WorldCapsules& capsules = left.world.capsules;
+    Vec3 far = left.Ground({0, 0, 4}), up = Normalize(far);
+    CapsuleId capsule =
+        capsules.MakeCapsule({.owner = "local", .kilograms = 1, .capacity = 1, .position = far, .up = up});
+    ASSERT_TRUE(capsules.LoadCapsule("crew-7", capsule, left.vehicle.Storage(), far));
+    left.world.Object().Get<VaelFleet>()->SetDownCargoOf("crew-7");
+    EXPECT_FALSE(capsules.IsCapsuleCarried(capsule));
+    EXPECT_LT(Distance(capsules.Find(capsule)->position, left.vehicle.position), 3);
+    wall.DestroyNow();
 }
 
 TEST(VaelFleet, AVehicleThatIsSentHomeOrSoldLeavesItsPassengers) {
