@@ -29,7 +29,7 @@ constexpr float HeadRoom = 0.1f; // free height that a robot needs above itself
 // Widths of the strips round structures and round docks that robots can't clean
 constexpr float StructureCover = 0.12f, DockCover = 0.35f;
 // Radius of the obstacles that stand for a low belt, and how far a belt reaches below its surface
-constexpr float BeltRadius = 0.5f, BeltDepth = 0.35f;
+constexpr float BeltRadius = 0.5f, BeltDepth = 0.21f;
 // Distance between these obstacles, and how far beside a belt the ground is checked
 constexpr float BeltLook = 0.6f, BesideBelt = 1;
 constexpr float GroundLook = 2.4f; // between height checks below a belt, which take the most time

@@ -132,6 +132,16 @@ TEST(VaelRobots, OneKnowsWhereBeltsStandInItsWay) {
     EXPECT_GT(met, 20);
 }
 
+// A long line of belts mustn't cut off the dust behind it, not even for the taller kind of robot.
+TEST(VaelRobots, OneFindsItsWayUnderBelts) {
+    RobotGame game(700, structure::RobotDockMk2); // where the ground is nearly level
+    game.LayBelts(12);
+    game.Seconds(1);
+    const RobotSite& site = game.Work().Map().Site();
+    auto taken = [&](Vec2 at) { return site.Taken(at, game.Robot().Radius()); };
+    for (float x : {-20.0f, 0.0f, 20.0f}) EXPECT_FALSE(RobotWays().Find({x, 6}, {x, 18}, taken).empty()) << x;
+}
+
 // If somebody stands where a robot's next lane begins, the robot leaves that part of the lane for later.
 TEST(VaelRobots, OneDoesntWaitForWhoeverStandsWhereItsLaneBegins) {
     RobotGame game(300);
