@@ -15,6 +15,7 @@
 #include "world/dust/sections/WorldSections.h"
 #include "world/ground/WorldGround.h"
 #include "world/map/WorldLandmarks.h"
+#include "world/robots/WorldRobots.h"
 
 #include <algorithm>
 #include <cmath>
@@ -124,8 +125,7 @@ bool RobotSite::Reaches(Vec3 place) const {
     return std::max(at.x, at.y) < reach + Square;
 }
 
-/// Metres from the ground up to a point. It uses the detailed mesh that is shown near players.
-float RobotSite::Above(Vec3 point) const { return Length(point) - world.ground.MeshGround(Normalize(point)); }
+float RobotSite::Above(Vec3 point) const { return world.robots.AboveGround(point); }
 
 /// Whether a floor lies less than a step above or below the floor of the dock.
 bool RobotSite::Level(const BuiltPiece* floor) const {

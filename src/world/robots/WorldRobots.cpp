@@ -9,10 +9,12 @@
 #include "world/crew/WorldCrew.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldCrewStrokes.h"
+#include "world/ground/WorldGround.h"
 #include "world/save/WorldProgress.h"
 #include "world/tools/WorldStorages.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace {
 
@@ -20,7 +22,8 @@ constexpr float ToldWithin = 450; // metres from a guest within which robots are
 // Seconds between messages with changed poses and statuses. Unchanged ones are sent again after `TellAgain`,
 // the unchanged list of switched-off robots after `OffAgain`.
 constexpr double PoseEvery = 0.2, StatusEvery = 0.5, TellAgain = 2, OffAgain = 10;
-constexpr int Most = 4096; // robots in one message
+constexpr int Most = 4096;              // robots in one message
+constexpr size_t MostHeights = 500'000; // that `AboveGround` remembers
 
 } // namespace
 
@@ -142,6 +145,20 @@ bool WorldRobots::RobotDockHasOutfeed(StructureId dock) const {
     return !belts.empty();
 }
 
+size_t WorldRobots::PointHash::operator()(Vec3 point) const {
+    size_t hash = 0;
+    for (float part : {point.x, point.y, point.z})
+        hash = (hash ^ std::bit_cast<uint32_t>(part)) * 0x9E3779B97F4A7C15ull;
+    return hash ^ hash >> 32;
+}
+
+float WorldRobots::AboveGround(Vec3 point) const {
+    if (heights.size() >= MostHeights) heights.clear();
+    auto [known, isNew] = heights.try_emplace(point);
+    if (isNew) known->second = Length(point) - world.ground.MeshGround(Normalize(point));
+    return known->second;
+}
+
 Answer WorldRobots::SetRobotOn(PlayerId player, StructureId dock, bool on) {
     if (!world.progress.MayChange()) return Answer::No();
     if (RobotOn(dock) == on) return Answer::Yes();
@@ -189,6 +206,7 @@ void WorldRobots::Note(const Robot& robot) { robots[robot.status.id] = robot; }
 
 void WorldRobots::Restore(const VaelLooseDustSnapshot& from) {
     robots.clear();
+    heights.clear();
     off = {from.robotsOff.begin(), from.robotsOff.end()};
     std::erase_if(off, [this](StructureId id) { return !IsRobotDock(id); });
     // `HearChange` registered the docks' storages when the structures were restored, but restoring the

@@ -10,6 +10,7 @@
 
 #include <map>
 #include <set>
+#include <unordered_map>
 #include <vector>
 
 class VaelWorld;
@@ -30,6 +31,9 @@ public:
     std::vector<int> AreaOf(StructureId dock) const;
     std::vector<int> HexCellsAround(int hex, int rings) const;
     bool RobotDockHasOutfeed(StructureId dock) const;
+    /// Metres from the ground up to a point, by the detailed mesh that is shown near players. Remembers the
+    /// answers: robots ask for all belts and structures round them again whenever something is built there.
+    float AboveGround(Vec3 point) const;
 
     bool RobotOn(StructureId dock) const { return !off.contains(dock); }
     /// Switches a robot on or off, which only its owner may.
@@ -78,4 +82,8 @@ private:
     VaelWorld& world;
     std::set<StructureId> off; ///< docks whose robot is switched off
     std::map<StructureId, Robot> robots;
+    struct PointHash {
+        size_t operator()(Vec3 point) const;
+    };
+    mutable std::unordered_map<Vec3, float, PointHash> heights; ///< what `AboveGround` has answered
 };

@@ -142,6 +142,21 @@ TEST(VaelRobots, OneFindsItsWayUnderBelts) {
     for (float x : {-20.0f, 0.0f, 20.0f}) EXPECT_FALSE(RobotWays().Find({x, 6}, {x, 18}, taken).empty()) << x;
 }
 
+// Whatever is built near a dock, its robot looks at all belts there again. That must be quick.
+TEST(VaelRobots, OneDoesntMeasureOldBeltsAgain) {
+    RobotGame game(700, structure::RobotDockMk2, true); // in a new world, where no belts were measured yet
+    VaelRobotDustMap& map = game.Work().Map();
+    auto milliseconds = [&] {
+        Stopwatch watch;
+        map.Built();
+        return watch.Milliseconds();
+    };
+    for (float ahead : {10.0f, 13.0f, 16.0f, 19.0f}) game.LayBelts(ahead);
+    double first = milliseconds(), later = first;
+    for (int i = 0; i < 5; i++) later = std::min(later, milliseconds());
+    EXPECT_LT(later, first / 3);
+}
+
 // If somebody stands where a robot's next lane begins, the robot leaves that part of the lane for later.
 TEST(VaelRobots, OneDoesntWaitForWhoeverStandsWhereItsLaneBegins) {
     RobotGame game(300);
