@@ -142,6 +142,31 @@ TEST(VaelRobots, OneFindsItsWayUnderBelts) {
     for (float x : {-20.0f, 0.0f, 20.0f}) EXPECT_FALSE(RobotWays().Find({x, 6}, {x, 18}, taken).empty()) << x;
 }
 
+// On a hillside, a robot must see from above and from below that it fits under a line of belts, but not
+// through the supports.
+TEST(VaelRobots, OneLooksForObstaclesAlongTheSlope) {
+    RobotGame game(300);
+    game.LayBelts(12);
+    game.Seconds(1);
+    const RobotHome& dock = game.Robot().Home();
+    MoonPlace place(DVec3(dock.position), dock.Ahead());
+    for (float side : {-1.0f, 1.0f}) {
+        int free = 0;
+        for (float x = 0; x < 6; x += 0.5f) {
+            Vec3 normal, up = MoonPlace::UpAt(place.Offset({x, 0, 12 + 3 * side}));
+            Vec3 here = game.World().ground.Bedrock(up, normal),
+                 ahead = ProjectOnPlane(-side * place.ahead, up); // robots always steer level
+            Quat tilted = Look(ProjectOnPlane(ahead, normal), normal);
+            RobotHome start{dock.id, dock.owner, dock.spec, here, tilted};
+            RobotDrive drive(game.World(), game.Robot(), start, game.Work().Map().Site());
+            drive.Sense({}, true);
+            free += !drive.Blocked(ahead, 3);
+        }
+        EXPECT_GT(free, 4) << side;
+        EXPECT_LT(free, 12) << side;
+    }
+}
+
 // Whatever is built near a dock, its robot looks at all belts there again. That must be quick.
 TEST(VaelRobots, OneDoesntMeasureOldBeltsAgain) {
     RobotGame game(700, structure::RobotDockMk2, true); // in a new world, where no belts were measured yet

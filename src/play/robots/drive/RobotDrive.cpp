@@ -152,13 +152,14 @@ bool RobotDrive::Stands(const Collider& collider) const {
 
 bool RobotDrive::Blocked(Vec3 direction, float metres) const {
     if (!solid) return false;
-    Vec3 up = Up(), side = Normalize(Cross(up, direction));
+    // On a slope the robot looks along the ground, or it would take belts for too low.
+    Vec3 up = Up(), ahead = Normalize(ProjectOnPlane(direction, normal)), side = Cross(normal, ahead);
     float radius = Clamp((body.bodyHeight - 0.04f) / 2, 0.08f, 0.35f);
-    DVec3 centre = position + DVec3(up * (radius + 0.08f)),
+    DVec3 centre = position + DVec3(normal * (radius + 0.08f)),
           half = DVec3(side * std::max(body.halfWidth - radius, 0.0f));
     RayHit hits[16];
-    int count = ShapeCastAll(QueryShape::Capsule(centre - half, centre + half, radius), direction, metres,
-                             hits, {}, [this](const Collider& collider) { return Stands(collider); });
+    int count = ShapeCastAll(QueryShape::Capsule(centre - half, centre + half, radius), ahead, metres, hits,
+                             {}, [this](const Collider& collider) { return Stands(collider); });
     for (const RayHit& hit : std::span(hits, size_t(count))) {
         if (hit.distance > 0 && Dot(up, hit.normal) <= RampNormal) return true;
     }
@@ -241,7 +242,7 @@ Vec3 RobotDrive::Clear(Vec3 point) const {
     const Collider* own = body.Solid();
     if (!solid || !own) return point;
     Vec3 up = Up();
-    Quat turn = Look(Level(heading), up);
+    Quat turn = Rotation();
     Collider* near[16];
     float middle = body.bodyHeight / 2;
     int count = Overlap(QueryShape::Sphere(DVec3(point + up * middle), middle + body.Radius() + 0.05f), near,
