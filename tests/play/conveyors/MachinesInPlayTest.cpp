@@ -1,4 +1,5 @@
 #include "TestGame.h"
+#include "engine/audio/AudioMixer.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/FrameGatherer.h"
 #include "engine/maths/Scalar.h"
@@ -123,6 +124,48 @@ TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {
     gatherer.Gather(*game.Player().viewCamera, {&volume, 1});
     game.Frames(1);
     EXPECT_GT(Angle(rest, lever.LocalRotation()), 60);
+}
+
+// Players spend hours in their factories, and want to hear the radio and each other there.
+TEST(MachinesInPlay, ManyMachinesAreHardlyLouderThanOne) {
+    TestGame game(true);
+    game.Equip("household_broom");
+    game.Player().Teleport(DVec3(game.World().stations.All()[0].ToWorld({0, 2, 60})));
+    game.Land();
+    FindFirst<VaelSolarSystem>()->SetLunarTime(0.8f); // by day
+    constexpr int Chambers = 6, Trackers = 4;
+    auto ring = [&](int kind, int count, float metres) {
+        std::vector<StructureId> made;
+        for (int i = 0; i < count; i++) {
+            made.push_back(PutBefore(game, kind, metres));
+            game.Player().Face(AxisTurn(game.Player().Up(), 360.0f / float(count)) * game.Player().Heading(),
+                               0);
+            game.Frames(3);
+        }
+        return made;
+    };
+    std::vector<StructureId> chambers = ring(structure::PressureChamber, Chambers, 5);
+    ring(structure::SolarTracker, Trackers, 14);
+    auto loudness = [&] { // the power of all that is heard in three seconds
+        game.Seconds(2);
+        double power = 0;
+        for (int i = 0; i < 180; i++) {
+            game.Frames(1);
+            for (float sample : AudioMixer::LastFrame()) power += double(sample * sample);
+        }
+        return power;
+    };
+    auto fill = [&](StructureId chamber) {
+        game.World().inventories.Add(PlayerId::Host(), 20);
+        EXPECT_TRUE(game.World().machines.LoadProcessor(PlayerId::Host(), chamber));
+    };
+    fill(chambers[0]);
+    double one = loudness();
+    for (int i = 1; i < Chambers; i++) fill(chambers[size_t(i)]);
+    double all = loudness();
+    for (StructureId chamber : chambers) EXPECT_EQ(game.World().machines.ProductionOf(chamber)->power, 1);
+    EXPECT_GT(all, one * 0.7);
+    EXPECT_LT(all, one * 3);
 }
 
 TEST(MachinesInPlay, CyclesRiseHoldAndFall) {

@@ -10,11 +10,15 @@
 #include "world/conveyors/WorldMachines.h"
 #include "world/ground/WorldGround.h"
 
+#include <algorithm>
+#include <cmath>
+
 namespace {
 
 // The hum is the sound of a motor at about `HumPitch` times its pitch, and is heard up to `HumReach` metres
 // away. Its volume is at most `HumVolume`, and changes by `HumFade` per second.
 constexpr float HumReach = 40, HumVolume = 0.22f, HumPitch = 0.55f, HumFade = 0.6f;
+constexpr double CountEvery = 0.5; // seconds after which a machine listens to the others again
 constexpr float OutOfSight = 1e4f; // seconds for `Animate` when a machine comes into sight
 constexpr float EmptyGlass = 0.002f;
 
@@ -59,7 +63,22 @@ void VaelProductionView::Update() {
     bool now = InSight();
     if (now) Animate(*state, seen ? Time::Delta() : OutOfSight);
     seen = now;
-    Hum(world->ground.DistanceFromView(Object().Position()) < HumReach ? HumLevel(*state) : 0);
+    Hum(Hushed(HumLevel(*state)));
+}
+
+/// Turns a hum down while other machines hum as well: all that the player hears of them together is about as
+/// loud as one machine beside the player. Returns 0 for a machine out of reach.
+float VaelProductionView::Hushed(float level) {
+    float near = Clamp01(1 - world->ground.DistanceFromView(Object().Position()) / HumReach);
+    heard = level * near;
+    if (heard > 0 && Time::Now() >= nextCount) {
+        nextCount = Time::Now() + CountEvery;
+        float all = 0;
+        for (const VaelProductionView* machine : FindAll<VaelProductionView>())
+            all += machine->heard * machine->heard;
+        hush = 1 / std::sqrt(std::max(all, 1.0f));
+    }
+    return near > 0 ? level * hush : 0;
 }
 
 void VaelProductionView::Hum(float level) {

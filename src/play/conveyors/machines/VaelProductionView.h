@@ -49,6 +49,7 @@ protected:
 
 private:
     bool InSight();
+    float Hushed(float level);
     void Hum(float level);
 
     Ref<VaelWorld> world;
@@ -56,4 +57,7 @@ private:
     Ref<const Renderer> body; ///< the model's largest part; `Animate` is only called while it is in sight
     Ref<AudioSource> hum;
     bool seen = false;
+    float heard = 0;      ///< how much of its hum would reach the player if nothing turned it down, 0 to 1
+    float hush = 1;       ///< what its volume is multiplied by because of the other machines
+    double nextCount = 0; ///< game time at which `hush` is worked out again
 };
