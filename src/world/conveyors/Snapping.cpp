@@ -27,6 +27,10 @@ constexpr float SmallestShift = 0.05f, SmallestTurn = 0.5f;
 constexpr float CutReach = 1.5f, CutStep = 0.2f;
 constexpr float JoinsBoth = 0.1f;  // by which a port counts as nearer if the machine then joins two belts
 constexpr float FreeBelow = 0.25f; // a machine with more room below it than this stays up on its belt
+// For two belts that meet a machine side by side: how far apart they are at least, how far the second one may
+// be from where a machine on the ground would meet it, and by how many degrees the machine may turn to join
+// both
+constexpr float LeastAside = 0.5f, BesideReach = 0.5f, MostTurn = 8;
 // A deck less than this above or below a machine's base counts as what carries the machine.
 constexpr float DeckAbove = 0.6f, DeckBeneath = 1.6f;
 constexpr float Underside = 0.18f; // from a belt's course to its underside, less what may dip into the ground
@@ -136,6 +140,44 @@ bool Snapping::FillGap(const Definition& machine, const Port& port, const FreeEn
     return false;
 }
 
+/// Returns how many of a machine's ports meet a belt's end.
+int Snapping::Met(const Definition& machine, const Stand& stand) const {
+    return int(std::ranges::count_if(machine.beltPorts, [&](const Port& port) {
+        Vec3 point = stand.position + stand.rotation * (port.position * machine.scale);
+        return bool(port.output ? belts.BeltStartingAt(point) : belts.BeltEndingAt(point));
+    }));
+}
+
+/// Turns a stone press on the ground so that it also joins a second belt beside this one, as before it was
+/// removed. On uneven ground, its other input would otherwise miss that belt by centimetres.
+void Snapping::MeetBeside(const Definition& machine, const Port& port, const FreeEnd& belt,
+                          Stand& stand) const {
+    if (machine.floorHeight > 0) return; // a garage stays level
+    if (stand.support || std::abs(stand.gap) > FreeBelow) return;
+    // A machine that has to come down or up to the ground takes only this belt along.
+    int met = std::abs(stand.gap) > SmallestShift ? 1 : Met(machine, stand);
+    std::vector<BeltId> near;
+    for (const Port& other : machine.beltPorts) {
+        Vec3 apart = (other.position - port.position) * machine.scale,
+             aside = ProjectOnPlane(apart, port.direction), point = belt.point + stand.rotation * apart;
+        if (other.direction != port.direction || Length(aside) < LeastAside) continue;
+        belts.BeltsNear(point, BesideReach, near);
+        for (BeltId id : near) {
+            std::optional<FreeEnd> there = Free(*belts.Find(id), !other.output);
+            if (!there || Distance(there->point, point) > BesideReach) continue;
+            Vec3 way = ProjectOnPlane(there->point - belt.point, belt.direction);
+            Quat turn = Look(belt.direction, way) * Inverse(Look(port.direction, aside));
+            Stand turned{.position = belt.point - turn * (port.position * machine.scale), .rotation = turn};
+            if (Angle(turn, stand.rotation) < MostTurn &&
+                Angle(turn * other.direction, there->direction) < SmallestTurn &&
+                Met(machine, turned) > met) {
+                stand = turned;
+                return;
+            }
+        }
+    }
+}
+
 /// Returns the least room below a machine's base, in metres.
 float Snapping::Clearance(const Definition& machine, const Stand& stand) const {
     float least = std::numeric_limits<float>::infinity();
@@ -201,6 +243,7 @@ std::optional<Snapping::Snap> Snapping::Find(const Wish& wish) const {
 Snapping::Snap Snapping::Join(const Definition& machine, const Port& port, const FreeEnd& belt) const {
     Stand stand = Standing(machine, port, belt.point, belt.flow);
     FillGap(machine, port, belt, stand);
+    MeetBeside(machine, port, belt, stand);
     Snap snap{.joint = belt.point};
     Vec3 up = stand.rotation * Up, direction = Normalize(stand.rotation * port.direction);
     std::string name = NameOf(port);

@@ -66,6 +66,8 @@ private:
     Stand Standing(const Definition& machine, const Port& port, Vec3 point, Vec3 flow) const;
     const BuiltPiece* DeckBelow(Vec3 base, Vec3 up, float& gap) const;
     bool FillGap(const Definition& machine, const Port& port, const FreeEnd& belt, Stand& stand) const;
+    int Met(const Definition& machine, const Stand& stand) const;
+    void MeetBeside(const Definition& machine, const Port& port, const FreeEnd& belt, Stand& stand) const;
     float Clearance(const Definition& machine, const Stand& stand) const;
     Snap Join(const Definition& machine, const Port& port, const FreeEnd& belt) const;
     static std::vector<Through> WaysThrough(const Definition& machine);

@@ -167,6 +167,38 @@ TEST(Snapping, AMachineFitsBackIntoTheGapItLeft) {
     }
 }
 
+TEST(Snapping, AMachineMeetsAllOfItsBeltsAgain) {
+    struct Case {
+        int kind;
+        float lean; ///< degrees to one side, as on uneven ground
+    } cases[] = {{structure::StonePress, 4}, {structure::Splitter, 0}, {structure::Merger, 0}};
+    for (auto [kind, lean] : cases) {
+        SCOPED_TRACE(BuildCatalogue::Find(kind)->displayName);
+        BeltWorld world;
+        world->money.SetTeamDollars(10'000);
+        StructurePlan plan{.kind = kind, .position = Pole, .hint = {}};
+        plan.rotation = AxisTurn(Forward, lean) * AxisTurn(Up, -90);
+        StructureId machine;
+        ASSERT_TRUE(world->structures.Build(Anna, plan, Pole, &machine));
+        for (const auto& port : world->structures.PortsOf(*world->structures.Find(machine))) {
+            Vec3 away = port.position + port.direction * (port.output ? 6.0f : -6.0f);
+            BeltPlan belt{.start = port.output ? port.position : away,
+                          .startDirection = port.direction,
+                          .end = port.output ? away : port.position,
+                          .endDirection = port.direction};
+            ASSERT_TRUE(world->belts.Build(Anna, std::array{belt}, Pole));
+        }
+        ASSERT_TRUE(world->structures.Remove(Anna, machine, Pole));
+        auto snap = world.snapping.Find({.kind = kind, .aim = At(0.2f, 0.3f), .player = Anna});
+        ASSERT_TRUE(snap);
+        ASSERT_TRUE(world.snapping.Build(Anna, *snap, Pole, &machine));
+        for (const auto& port : world->structures.PortsOf(*world->structures.Find(machine)))
+            EXPECT_TRUE(port.output ? world->belts.BeltStartingAt(port.position)
+                                    : world->belts.BeltEndingAt(port.position))
+                << port.name;
+    }
+}
+
 // When a machine cuts into a belt or joins its end, all capsules on the belt must ride on.
 TEST(Snapping, BeltsMayBeBusy) {
     struct Case {
