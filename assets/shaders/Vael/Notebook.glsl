@@ -13,7 +13,7 @@
 @value float _Paper = 0
 @value float _Holes = 0  // 1: with holes for the rings, 18.5 mm apart
 @value float _Wash = 0   // how much paler a print is that shows through from behind, 0 to 1
-// 1: the print rushes past, so it is blurred and paler. Sharp lines would flicker, which is dangerous for some
+// 1: the print rushes past, so it blurs and fades away. Sharp lines would flicker, which is dangerous for some
 // readers.
 @value float _Rush = 0
 @value float _Cutoff = 0 // where the print's alpha is lower, nothing is drawn
@@ -50,12 +50,14 @@ void FillSurface(inout Surface s) {
     vec4 print = textureGrad(_BaseMap, s.uv * _Window.xy + _Window.zw, right, up);
     if (print.a < _Cutoff) discard;
     // Blended in linear light, thin strokes would be too pale, so their alpha is raised.
-    colour = mix(colour, print.rgb, pow(print.a, 0.85) * (1 - _Wash) * (1 - 0.6 * _Rush));
+    colour = mix(colour, print.rgb, pow(print.a, 0.85) * (1 - _Wash) * pow(1 - _Rush, 3.0));
 
     mat3 fromEye = transpose(mat3(view.toView));
     vec3 key = normalize(fromEye * vec3(-0.5, 0.7, -0.55)), fill = normalize(fromEye * vec3(0.6, 0.2, -0.8));
-    vec3 light = vec3(0.29, 0.3, 0.32) + vec3(0.54, 0.52, 0.49) * max(dot(s.normal, key), 0.0) +
-                 vec3(0.15, 0.17, 0.2) * max(dot(s.normal, fill), 0.0);
-    float shine = pow(max(dot(s.normal, normalize(key + s.toEye)), 0.0), _Gloss);
+    // A page in the air stays nearly as bright as one that lies, or it would flash.
+    vec3 normal = normalize(mix(s.normal, fromEye * vec3(0, 0.42, -0.91), 0.8 * _Rush));
+    vec3 light = vec3(0.29, 0.3, 0.32) + vec3(0.54, 0.52, 0.49) * max(dot(normal, key), 0.0) +
+                 vec3(0.15, 0.17, 0.2) * max(dot(normal, fill), 0.0);
+    float shine = pow(max(dot(normal, normalize(key + s.toEye)), 0.0), _Gloss);
     s.colour = colour * light * s.vertexColour.r + _Specular * shine;
 }

@@ -43,17 +43,22 @@ void NotebookSheets::TurnTo(int to) {
 
 /// Begins to turn all sheets that should lie on the other side, as one block. White pages that turn one after
 /// another flash, and more than three flashes within a second can cause epileptic seizures. So a sheet waits
-/// until the last turn is over. Only a single sheet can be turned back while it is in the air.
+/// until the last turn is over. Only a single sheet can be turned back while it is in the air, and only once.
 void NotebookSheets::Lift(double now) {
     auto inTheAir = std::ranges::count_if(sheets, [](const Sheet& sheet) { return sheet.inTheAir; });
-    for (Sheet& sheet : sheets)
-        if (sheet.inTheAir && inTheAir == 1) sheet.towards = sheet.target;
+    for (Sheet& sheet : sheets) {
+        if (inTheAir != 1 || !sheet.inTheAir || sheet.turnedBack || sheet.towards == sheet.target) continue;
+        sheet.towards = sheet.target;
+        sheet.turnedBack = true;
+        nextLift = now + double(TurnSeconds);
+    }
     if (inTheAir > 0 || now < nextLift) return;
     auto turning = std::ranges::count_if(sheets, [](const Sheet& sheet) { return sheet.Moving(); });
     if (turning > 0) nextLift = now + double(TurnSeconds);
     for (Sheet& sheet : sheets) {
         if (!sheet.Moving()) continue;
         sheet.inTheAir = true;
+        sheet.turnedBack = false;
         sheet.towards = sheet.target;
         sheet.seconds = turning > 1 ? RiffleSeconds : TurnSeconds;
         Turned(turning > 1);
@@ -73,7 +78,7 @@ void NotebookSheets::LieAt(int at) {
 void NotebookSheets::Step(double now, float delta, const Spot& pointed) {
     delta = std::min(delta, LongestStep);
     Lift(now);
-    bool turning = false;
+    bool turning = now < nextLift; // until then, no corner lifts, or it would flutter under a hasty reader
     for (Sheet& sheet : sheets) {
         if (!sheet.inTheAir) continue;
         turning = true;
@@ -87,9 +92,7 @@ void NotebookSheets::Step(double now, float delta, const Spot& pointed) {
         float bend =
             sheet.inTheAir ? TurningBend * std::sin(Pi * turned) * (sheet.towards > 0.5f ? -1.0f : 1.0f) : 0;
         float peek = 0;
-        if (sheet.Moving() && !sheet.inTheAir) {
-            peek = sheet.target > 0.5f ? 1 : -1; // shows at once that the sheet will turn
-        } else if (!turning && !sheet.cover) {
+        if (!turning && !sheet.cover) {
             if (pointed.part == Part::Right && int(i) == spread) peek = 1;
             if (pointed.part == Part::Left && int(i) == spread - 1) peek = -1;
         }

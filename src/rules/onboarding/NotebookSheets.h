@@ -35,7 +35,7 @@ public:
         /// How far the sheet has turned, how far it should turn in the end, and where it turns to while it is
         /// in the air: 0 is on the right, 1 on the left. `way` changes at an even speed.
         float way = 0, target = 0, towards = 0;
-        bool inTheAir = false;
+        bool inTheAir = false, turnedBack = false;
         float seconds = TurnSeconds;
         /// How far the sheet's corner is lifted: up to 1 while it lies on the right, down to −1 while it lies
         /// on the left.

@@ -71,7 +71,6 @@ TEST(NotebookSheets, AHastyReaderTurnsSeveralPagesTogether) {
     for (int spread = 1; spread <= 10; spread++) {
         book.sheets.TurnTo(spread);
         book.Play(0.1);
-        EXPECT_NE(book.sheets.All()[size_t(spread - 1)].bend, 0) << "each page answers at once";
     }
     book.Play(1);
     EXPECT_EQ(book.OnTheLeft(), 10);
@@ -98,6 +97,24 @@ TEST(NotebookSheets, AHastyReaderTurnsSeveralPagesTogether) {
         book.Play(3);
         EXPECT_EQ(book.OnTheLeft(), 2);
     }
+}
+
+TEST(NotebookSheets, PressingBackAndForthDoesNotMakeAPageFlicker) {
+    Notebook book;
+    book.sheets.LieAt(4);
+    const NotebookSheets::Sheet& page = book.sheets.All()[4];
+    int changes = 0; // how often the page begins to rise or to sink
+    bool rising = false;
+    for (int frame = 0; frame < 600; frame++) {
+        if (frame % 8 == 0) book.sheets.TurnTo(frame % 16 ? 4 : 5);
+        float before = page.turned;
+        book.Play(book.frame);
+        if (page.turned == before || (page.turned > before) == rising) continue;
+        rising = !rising;
+        changes++;
+    }
+    EXPECT_LT(changes, 10 * 6) << "more than three times a second";
+    EXPECT_GT(changes, 10) << "the page no longer answers";
 }
 
 TEST(NotebookSheets, ThePointerFindsPagesAndTabsWhereTheyLie) {

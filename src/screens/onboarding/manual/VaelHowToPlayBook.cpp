@@ -22,6 +22,9 @@ Vec2 Hinge(const Sheet& sheet, float angle) {
     return {c * sheet.inner - s * sheet.height, s * sheet.inner + c * sheet.height};
 }
 
+/// How far a sheet is in the air, from 0 to 1. It is 0 for a page that only lifts its corner.
+float InTheAir(const Sheet& sheet) { return Clamp01((std::sin(Pi * sheet.turned) - 0.05f) * 6); }
+
 void Carry(Mesh& mesh, const std::vector<Vec3>& rest, const PageCurl& curl, float lift = 0) {
     std::vector<Vec3> positions(rest.size());
     for (size_t i = 0; i < rest.size(); i++) positions[i] = curl.Carry(rest[i], lift);
@@ -126,9 +129,13 @@ void VaelHowToPlayBook::AddTab(Leaf& leaf, const Sheet& sheet) {
 }
 
 void VaelHowToPlayBook::Show(const VaelHowToPlayPages& pages) {
+    float slides = InTheAir(sheets.All().front()); // the whole notebook does while its cover turns
     for (size_t i = 0; i < leaves.size(); i++) {
         Pose(leaves[i], sheets.All()[i]);
         if (leaves[i].face) Cover(i);
+        float rush = std::max(InTheAir(sheets.All()[i]), slides);
+        if (i > 0) leaves[i].page->PartValues(0).Set("_Rush", rush); // the title on the cover stays readable
+        leaves[i].page->PartValues(1).Set("_Rush", rush);
         // The front cover's outside has a page number of its own; nothing is printed on the back cover's
         // outside.
         int front = i == 0 ? VaelHowToPlayPages::Cover : 2 * int(i) - 1;
@@ -160,8 +167,6 @@ void VaelHowToPlayBook::Pose(Leaf& leaf, const Sheet& sheet) const {
         leaf.object->SetLocalPose({hinge.x, hinge.y, 0}, AxisTurn(Forward, angle * RadiansToDegrees));
         return;
     }
-    float inTheAir = Clamp01((std::sin(angle) - 0.05f) * 6); // 0 for a page that only lifts its corner
-    for (size_t side : {0, 1}) leaf.page->PartValues(side).Set("_Rush", inTheAir);
     PageCurl curl(hinge, angle, sheet.bend);
     if (!still) Carry(*leaf.page->mesh, leaf.pageRest, curl);
     if (leaf.tab) Carry(*leaf.tab->mesh, leaf.tabRest, curl, sheet.tabLift);
