@@ -1,4 +1,5 @@
 #include "play/crew/VaelCrewSession.h"
+#include "AtHome.h"
 #include "TestGame.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
@@ -7,6 +8,8 @@
 #include "play/crew/CrewJoin.h"
 #include "play/crew/CrewPose.h"
 #include "play/crew/VaelRemotePlayer.h"
+#include "play/leisure/lounge/SpotTaken.h"
+#include "play/leisure/lounge/VaelGameLounge.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelLobby.h"
@@ -116,6 +119,20 @@ TEST(VaelCrewSession, GroundThatIsOnItsWayIsNotSentAgain) {
     EXPECT_EQ(came, needed);
     for (int32_t chunk : saved) game.World().ground.Chunks()[size_t(chunk)]->saving.archived = false;
     game.World().dust.readSaved = reads;
+}
+
+// If a crewmate's game crashes and they come back soon, they have been in the crew all the time.
+TEST(VaelCrewSession, AChairIsFreeAgainAfterItsCrewmatesGameHasCrashed) {
+    HostAndGuest crew;
+    VaelLoungeSpot& chair = *AtHome<VaelGameLounge>().SpotOf(VaelLoungeSpot::Kind::ChessWhite);
+    Machine guest{crew.guest.OwnId()};
+    for (int told = 0; told < 20; told++) {
+        crew.game.World().crew.On<SpotTaken>()({.spot = uint8_t(chair.number), .taken = true}, {guest});
+        crew.game.Seconds(3);
+        ASSERT_EQ(chair.Crewmate(), guest) << "they still say that they sit there";
+    }
+    EXPECT_TRUE(crew.game.Until([&] { return !chair.Crewmate(); }, 60));
+    EXPECT_TRUE(VaelLobby::IsMember(guest.netId));
 }
 
 // The player stands still on something that moves, such as a belt or a vehicle.

@@ -10,8 +10,11 @@
 namespace {
 
 // Seconds
-constexpr double CheckEvery = 1; // between checks whether crewmates who have a place are still in the crew
-constexpr double TellEvery = 3;  // between messages with the player's place, for new crewmates
+constexpr double CheckEvery = 1; // between checks whether crewmates who have a place are still there
+constexpr double TellEvery = 3;  // between messages with the player's place
+// A crewmate who says nothing about their place for so long has lost it, as when their game crashed and was
+// started again. A slow connection may deliver messages half a minute late.
+constexpr double SilentSeconds = 40;
 
 } // namespace
 
@@ -77,6 +80,7 @@ void VaelGameLounge::Hear(const SpotTaken& told, const CrewSender& from) {
     if (told.station != Station() || told.spot >= spots.size() || !spots[told.spot]) return;
     VaelLoungeSpot& spot = *spots[told.spot];
     bool theirs = spot.crewmate == from.machine, free = !spot.mine && !spot.crewmate;
+    if (told.taken && (theirs || free)) spot.heardAt = Time::Unscaled();
     if (told.taken ? !free : !theirs) return;
     spot.crewmate = told.taken ? from.machine : Machine();
     Changed(spot);
@@ -91,7 +95,8 @@ void VaelGameLounge::Update() {
     for (const Ref<VaelLoungeSpot>& spot : spots) {
         if (!spot) continue;
         if (spot->mine && tells) Tell(*spot);
-        if (!spot->crewmate || VaelLobby::IsMember(spot->crewmate.netId)) continue;
+        bool there = VaelLobby::IsMember(spot->crewmate.netId) && now < spot->heardAt + SilentSeconds;
+        if (!spot->crewmate || there) continue;
         spot->crewmate = {};
         Changed(*spot);
     }

@@ -39,7 +39,7 @@ private:
     void Tell(const VaelLoungeSpot& spot) const;
 
     std::vector<Ref<VaelLoungeSpot>> spots;
-    /// Unscaled times from which `Update` checks again whether crewmates who have a place are still in the
-    /// crew, and tells the crew again which place the player has.
+    /// Unscaled times from which `Update` checks again whether crewmates who have a place are still there,
+    /// and tells the crew again which place the player has.
     double nextCheck = 0, nextWord = 0;
 };

@@ -43,4 +43,5 @@ private:
     friend VaelGameLounge;
     bool mine = false;
     Machine crewmate;
+    double heardAt = 0; ///< unscaled time when `crewmate` last said that they have this place
 };
