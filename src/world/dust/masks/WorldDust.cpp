@@ -24,6 +24,8 @@ constexpr double SoonSaveSeconds = 10; // within which a chunk is saved if its m
 /// region's diameter in this share of the time; the rest of the time is how long each place fades.
 constexpr float WaveShare = 0.65f;
 
+constexpr float BesideBorder = 0.06f; // metres; the mask's cells that surround a place are nearer
+
 } // namespace
 
 WorldDust::WorldDust(VaelWorld& world) : world(world) {}
@@ -43,7 +45,21 @@ bool WorldDust::InFinishedRegion(Vec3 direction) const {
 float WorldDust::RemainingAt(Vec3 direction) const {
     auto moon = Moon();
     if (!moon) return 1;
-    return InFinishedRegion(direction) ? 0 : moon->Remaining(direction);
+    const WorldSections& sections = world.sections;
+    float left = moon->Remaining(direction);
+    if (left <= 0 || !sections.AnyFinished()) return left;
+    const VaelRegions& regions = *sections.Regions();
+    int region = regions.Find(direction);
+    if (!sections.IsOpen(region)) return 0;
+    // Tools leave finished regions as they are, so a place right beside one lies between cells that may keep
+    // their dust for ever. There, a place a little farther inside counts.
+    Vec3 place = Normalize(direction);
+    Vec3 inwards = Normalize(regions.Centers()[size_t(region)] - place) * (BesideBorder / moon->Radius());
+    // Near a corner, the finished region may lie to one side instead of straight outwards.
+    Vec3 aside = Cross(place, inwards);
+    bool beside = !sections.IsOpen(regions.Nearest(place - inwards + aside, region)) ||
+                  !sections.IsOpen(regions.Nearest(place - inwards - aside, region));
+    return beside ? std::min(left, moon->Remaining(Normalize(place + inwards))) : left;
 }
 
 float WorldDust::RawRemainingAt(Vec3 direction) const {

@@ -3,6 +3,7 @@
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/ground/WorldChunk.h"
 
@@ -37,6 +38,17 @@ float Thickest(const VaelWorld& world, int region) {
 }
 
 bool Bare(const VaelWorld& world, int region) { return Thickest(world, region) < 0.05f; }
+
+/// Cleans a whole region and a little of the ground round it.
+void Clean(VaelWorld& world, int region) {
+    float radius = world.settings.radius;
+    Vec3 centre = world.sections.Regions()->Centers()[size_t(region)], along = Normalize(Cross(centre, Up)),
+         aside = Cross(centre, along);
+    for (float x = -16; x <= 16; x += 2) {
+        for (float y = -16; y <= 16; y += 2)
+            world.strokes.CleanAt(centre * radius + along * x + aside * y, 4, 1);
+    }
+}
 
 } // namespace
 
@@ -74,15 +86,9 @@ TEST(WorldSections, FarOnesEndWhenTheyAreCleanedFarFromEverybody) {
         if (guest) VaelCrew::Join("", 42);
         WorldSections& sections = moon.world->sections;
         const VaelRegions& regions = *sections.Regions();
-        float radius = moon.world->settings.radius;
         int region = regions.Find(Normalize(Vec3(1, 0.3f, 0.2f)));
         ASSERT_TRUE(sections.IsOpen(region));
-        Vec3 centre = regions.Centers()[size_t(region)], along = Normalize(Cross(centre, Up)),
-             aside = Cross(centre, along);
-        for (float x = -16; x <= 16; x += 2) {
-            for (float y = -16; y <= 16; y += 2)
-                moon.world->strokes.CleanAt(centre * radius + along * x + aside * y, 4, 1);
-        }
+        Clean(*moon.world, region);
         // Elsewhere, all dust is gone in the blurred picture that is shown from afar.
         Vec3 blurred = Normalize(Vec3(0.2f, 0.3f, 1));
         WorldChunk& chunk = *moon.world->ground.ChunkAt(blurred);
@@ -94,14 +100,47 @@ TEST(WorldSections, FarOnesEndWhenTheyAreCleanedFarFromEverybody) {
         WorldChunk& beside = *moon.world->ground.ChunkAt(old);
         ASSERT_EQ(regions.Find(cleaned), regions.Find(old));
         ASSERT_NE(moon.world->ground.ChunkAt(cleaned), &beside);
-        moon.world->strokes.CleanAt(cleaned * radius, 2, 1);
+        moon.world->strokes.CleanAt(cleaned * moon.world->settings.radius, 2, 1);
         beside.saving.archived = true;
         TestMoon::Frames(600);
         EXPECT_FALSE(sections.IsTouched(regions.Find(blurred)));
         EXPECT_TRUE(sections.IsTouched(regions.Find(cleaned)));
-        EXPECT_FALSE(moon.world->ground.ChunkAt(centre)->near);
+        EXPECT_FALSE(moon.world->ground.ChunkAt(regions.Centers()[size_t(region)])->near);
         EXPECT_EQ(sections.State(region), guest ? VaelRegionState::Open : VaelRegionState::Completed);
         EXPECT_TRUE(sections.IsTouched(region)) << "as the map shows";
         VaelCrew::Leave();
     }
+}
+
+// Tools leave finished sections as they are. The last dust of these sections lies right on their borders.
+TEST(WorldSections, EndsEvenIfItsLastDustLiesBesideFinishedOnes) {
+    OwnMoon moon;
+    WorldSections& sections = moon.world->sections;
+    const VaelRegions& regions = *sections.Regions();
+    for (int region : {150, 3787, 13522}) {
+        for (int i = 0; i < regions.NeighbourCount(region); i++)
+            sections.Commit(regions.Neighbour(region, i), false);
+        EXPECT_FALSE(sections.Evaluate(region)) << region;
+        Clean(*moon.world, region);
+        EXPECT_TRUE(sections.Evaluate(region)) << region << ": " << sections.Progress(region);
+    }
+}
+
+// Foundations need ground without any dust.
+TEST(WorldSections, SweptGroundIsCleanRightUpToFinishedOnes) {
+    OwnMoon moon;
+    WorldSections& sections = moon.world->sections;
+    const VaelRegions& regions = *sections.Regions();
+    int region = regions.Find(Normalize(Vec3(1, 0.3f, 0.2f)));
+    sections.Commit(regions.Neighbour(region, 0), false);
+    Clean(*moon.world, region);
+    float metre = 1 / moon.world->settings.radius, most = 0;
+    for (Vec3 corner : regions.Corners(region)) {
+        Vec3 along = Normalize(Cross(corner, Up)) * metre, aside = Cross(corner, along);
+        for (float x = -0.1f; x < 0.1f; x += 0.01f) {
+            for (float y = -0.1f; y < 0.1f; y += 0.01f)
+                most = std::max(most, moon.world->dust.RemainingAt(corner + along * x + aside * y));
+        }
+    }
+    EXPECT_EQ(most, 0);
 }
