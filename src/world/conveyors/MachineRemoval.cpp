@@ -1,16 +1,17 @@
 #include "world/conveyors/MachineRemoval.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/VaelFoundationModule.h"
-#include "rules/terrain/VaelTerrain.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/capsules/WorldDeposits.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/conveyors/WorldMachines.h"
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldStorages.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -19,6 +20,8 @@ namespace {
 constexpr double Crumb = 1e-6;                       // kilograms that aren't worth a capsule
 constexpr float SpillGap = 0.7f, SpillBehind = 0.9f; // metres between spilled capsules, and to the machine
 constexpr int SpillRow = 10;
+/// Metres. A deck that is higher above the machine's foot and the ground than this is an upper floor.
+constexpr float HighestStep = 2.5f;
 
 int CapsulesIn(const VaelProductionState& state) {
     double count = 0;
@@ -45,7 +48,7 @@ Answer MachineRemoval::May(StructureId id) const {
     return Answer::Yes();
 }
 
-/// Spilled capsules lie in rows of ten behind the machine, on its deck or the ground.
+/// Spilled capsules lie in rows of ten behind the machine, on whatever deck is there, or on the ground.
 Vec3 MachineRemoval::SpillPlace(const VaelDepotSnapshot& machine, int number) const {
     const VaelDepotBuildDefinition* definition = BuildCatalogue::Find(machine.kind);
     WorldStructures::Pose pose = world.structures.PoseOf(machine);
@@ -53,14 +56,17 @@ Vec3 MachineRemoval::SpillPlace(const VaelDepotSnapshot& machine, int number) co
     Vec3 aim =
         pose.position +
         pose.rotation * Vec3((float(number % SpillRow) - (SpillRow - 1) / 2.0f) * SpillGap, 0, -behind);
-    if (const BuiltPiece* deck = world.structures.Base().FindSupport(machine.support)) {
-        Vec3 local = deck->Placed().ToLocal(aim);
-        if (deck->module && deck->module->Contains({local.x, local.z}))
-            return deck->Placed().ToWorld(
-                {local.x, deck->module->SurfaceHeight({local.x, local.z}), local.z});
-    }
-    const auto& terrain = world.ground.Terrain();
-    return terrain ? terrain->Point(Normalize(aim)) : aim;
+    Vec3 up = Normalize(aim), place = up * world.ground.MeshGround(up);
+    float highest = std::max(Length(aim), Length(place)) + HighestStep;
+    world.belts.StructuresNear(aim, HighestStep + Distance(aim, place), [&](const BuiltPiece& piece) {
+        if (!piece.module || !piece.module->Deck()) return;
+        Vec3 local = piece.Placed().ToLocal(aim);
+        if (!piece.module->Contains({local.x, local.z})) return;
+        Vec3 top =
+            piece.Placed().ToWorld({local.x, piece.module->SurfaceHeight({local.x, local.z}), local.z});
+        if (Length(top) > Length(place) && Length(top) < highest) place = top;
+    });
+    return place;
 }
 
 void MachineRemoval::Spill(const VaelDepotSnapshot& machine, VaelProductionState& state) {

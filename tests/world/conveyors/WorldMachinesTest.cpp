@@ -1,5 +1,6 @@
 #include "world/conveyors/WorldMachines.h"
 #include "TestCrew.h"
+#include "TestMoon.h"
 #include "TestWorld.h"
 #include "engine/core/Reader.h"
 #include "engine/core/Writer.h"
@@ -14,6 +15,7 @@
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
 #include "world/economy/WorldMoney.h"
+#include "world/ground/WorldGround.h"
 #include "world/player/WorldPlaces.h"
 #include "world/robots/WorldRobots.h"
 #include "world/tools/WorldInventories.h"
@@ -179,6 +181,47 @@ TEST(WorldMachines, RemovalLosesNothing) {
     for (const VaelDroppedCanister& capsule : world->capsules.All())
         spilled += capsule.owner == Anna ? capsule.kilograms : 0;
     EXPECT_NEAR(spilled, 2.5, 1e-9);
+}
+
+// Capsules are solid and can't be reached inside a foundation or below the ground.
+TEST(WorldMachines, WhatARemovedMachineHeldLiesInTheOpen) {
+    TestMoon moon;
+    Decimal before = moon->money.Balance();
+    moon->money.SetTeamDollars(10'000);
+    auto build = [&](int kind, Vec3 aim, float yaw) {
+        auto plan = moon->structures.Plan({.kind = kind, .aim = aim, .yaw = yaw, .free = true});
+        StructureId made;
+        if (plan) std::ignore = moon->structures.Build(Anna, *plan, plan->position, &made);
+        return made;
+    };
+    int onDeck = 0, onGround = 0;
+    for (float turn = 0; turn < 360; turn += 30) { // on the slopes round the home station
+        Vec3 there = AxisTurn(Up, turn) * AxisTurn(Right, 3.5f) * Pole;
+        StructureId deck = build(structure::Foundation, there, 0);
+        for (float yaw : {0.0f, 90.0f, 180.0f, 270.0f}) {
+            StructureId chamber = build(structure::PressureChamber, there + Vec3(5.6f, 0, 0), yaw);
+            if (!deck || !chamber) continue;
+            Carry(*moon, Anna, 15);
+            ASSERT_TRUE(moon->machines.LoadProcessor(Anna, chamber));
+            Vec3 place = moon->structures.Find(chamber)->position;
+            ASSERT_TRUE(moon->structures.Remove(Anna, chamber, place));
+            ASSERT_EQ(moon->capsules.Count(), 15);
+            while (moon->capsules.Count() > 0) {
+                const VaelDroppedCanister& capsule = moon->capsules.All()[0];
+                Vec3 up = Normalize(capsule.position);
+                EXPECT_NEAR(moon->belts.BeltGround(capsule.position + up * 2.0f).value_or(0), 2, 0.02f);
+                bool ground = Length(capsule.position) < moon->ground.MeshGround(up) + 0.02f;
+                (ground ? onGround : onDeck)++;
+                moon->capsules.RemoveCapsule(capsule.id);
+            }
+        }
+        if (deck) EXPECT_TRUE(moon->structures.Remove(Anna, deck, there));
+    }
+    EXPECT_GT(onDeck, 20);
+    EXPECT_GT(onGround, 20);
+    Carry(*moon, Anna, 0);
+    moon->inventories.SetTrialEquipment(Anna, 0, 0);
+    moon->money.SetTeamDollars(before);
 }
 
 TEST(WorldMachines, SavesKeepShares) {
