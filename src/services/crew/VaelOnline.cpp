@@ -78,20 +78,22 @@ std::optional<SealKey> ReadKey(std::string_view hex) {
     return key;
 }
 
+/// Looks up the service's address, and does so again while the service doesn't answer: a home connection may
+/// get a new address every night.
 void LookForService(double now) {
     State& state = Get();
-    if (state.servicePlace.empty() || state.link->HasService()) return;
+    if (state.servicePlace.empty() || state.link->SignedIn()) return;
     if (state.looking) {
         if (!state.looking.Done()) return;
         auto address = state.looking.Failed() ? std::nullopt : state.looking.Result();
         auto key = ReadKey(state.serviceKey);
         state.looking.Reset();
+        state.lookAt = now + LookAgain;
         if (address && key) {
             state.status = {};
             return state.link->UseService(*key, *address);
         }
         state.status = VaelLoc::N("Could not connect to online services. Retrying...");
-        state.lookAt = now + LookAgain;
     }
     if (now >= state.lookAt)
         state.looking =

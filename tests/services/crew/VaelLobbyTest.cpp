@@ -2,10 +2,12 @@
 #include "TestGame.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
+#include "engine/core/Finally.h"
 #include "engine/core/Log.h"
 #include "services/crew/VaelCrew.h"
 #include "services/crew/VaelOnline.h"
 #include "services/crew/link/CrewLink.h"
+#include "services/crew/service/CrewService.h"
 #include "services/mobile/TarvikServices.h"
 #include "services/session/VaelBuildInfo.h"
 
@@ -48,6 +50,32 @@ TEST(VaelOnline, AKeyThatCantBeReadIsNeverReplaced) {
     EXPECT_EQ(files::ReadText(path), "damaged");
     files::Delete(path);
     VaelOnline::ResetState();
+}
+
+// Many home connections get a new internet address every night. A game that is left running must find the
+// service there again.
+TEST(VaelOnline, FindsAServiceThatHasMoved) {
+    UdpSocket socket;
+    KeyPair key = KeyPair::Make();
+    CrewService service(key, socket);
+    std::string text;
+    for (uint8_t byte : key.open) text += Format("{:02x}", byte);
+    auto& arguments = Application::Facts().arguments;
+    auto before = std::exchange(arguments, {"--service", Format("localhost:{} {}", socket.Port(), text)});
+    Finally restore([&] { arguments = before; });
+    TestGame::StartFresh();
+    VaelOnline::GoOnline();
+    constexpr NetAddress Before{0xc0000201, 9}; // 192.0.2.1, which nobody has
+    VaelOnline::Link()->UseService(key.open, Before);
+    bool signedIn = false;
+    for (Stopwatch patience; !signedIn && patience.Milliseconds() < 10'000;) {
+        Frame::Run(1 / 60.0);
+        service.Step(Time::Real());
+        signedIn = VaelOnline::Link()->SignedIn();
+    }
+    EXPECT_TRUE(signedIn);
+    VaelOnline::ResetState();
+    VaelLobby::ResetState();
 }
 
 // Names appear inside notices and cards, where tags would change the size and colour of everything after

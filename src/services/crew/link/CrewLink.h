@@ -23,7 +23,6 @@ public:
     void FindOpenCrews();
     bool Searching() const { return callsLeft > 0; } ///< on the home network, by one of these two functions
     bool SignedIn() const { return signedIn; }
-    bool HasService() const { return service != 0; }
 
     /// Sends a request once this computer is signed in. After a request that changes the player's crew, older
     /// news about the player's crew is ignored: it would put the player back into the old one.
