@@ -18,6 +18,7 @@
 #include "world/conveyors/WorldMachines.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
+#include "world/player/WorldPlaces.h"
 #include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
@@ -59,18 +60,29 @@ TEST(MachinesInPlay, NobodyIsShutInByACrewmatesCatcher) {
     TestGame game(true);
     game.Player().Teleport(DVec3(game.World().stations.All()[0].ToWorld({0, 2, 60})));
     game.Land();
-    WorldStructures& structures = game.World().structures;
+    MoonPlace stood = game.Player().Where();
     game.World().money.SetTeamDollars(10'000);
-    auto plan = structures.Plan({.kind = structure::CapsuleCatcher, .aim = Vec3(game.Position())});
+    auto plan =
+        game.World().structures.Plan({.kind = structure::CapsuleCatcher, .aim = Vec3(stood.position)});
     game.World().sections.Commit(game.World().sections.Regions()->Find(Normalize(plan->position)), true);
     StructureId made;
-    Answer built = structures.Build("crew-7", *plan, plan->position, &made);
+    Answer built = game.World().structures.Build("crew-7", *plan, plan->position, &made);
     ASSERT_TRUE(built) << built.Text();
+    auto isBeside = [&] {
+        Vec3 at = game.World().structures.Base().Find(made)->Placed().ToLocal(Vec3(game.Position()));
+        EXPECT_TRUE(std::abs(at.x) > 1.5f || std::abs(at.z) > 2.1f) << at.x << " " << at.z;
+        EXPECT_LT(Length(at), 5);
+    };
     game.Frames(5);
-    Vec3 beside = structures.Base().Find(made)->Placed().ToLocal(Vec3(game.Position()));
-    EXPECT_TRUE(std::abs(beside.x) > 1.5f || std::abs(beside.z) > 2.1f) << beside.x << " " << beside.z;
-    EXPECT_LT(Length(beside), 5);
-    EXPECT_TRUE(structures.Remove("crew-7", made, plan->position));
+    isBeside();
+
+    // The catcher was built while the player was away, and they come back to where they stood.
+    game.World().places.NotePlayerPlace(PlayerId::Host(), stood, 0, 0);
+    Scenes::LoadNow("VaelPrototype");
+    ASSERT_TRUE(game.Await([&] { return game.World().ground.Ready(); }));
+    game.Seconds(3);
+    isBeside();
+    EXPECT_TRUE(game.World().structures.Remove("crew-7", made, plan->position));
 }
 
 TEST(MachinesInPlay, APlayerFeedsAChamberAndSeesItWork) {

@@ -1,6 +1,9 @@
 #include "play/capsules/catcher/VaelCapsuleCatcher.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Scalar.h"
+#include "play/player/LocalPlayer.h"
+#include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/drive/VehicleStand.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCatchers.h"
 
@@ -23,6 +26,14 @@ void VaelCapsuleCatcher::Setup(VaelWorld& caughtIn, StructureId structure) {
     if (hatchLeft) leftRest = DVec3(hatchLeft->LocalPosition());
     if (hatchRight) rightRest = DVec3(hatchRight->LocalPosition());
     Pose();
+}
+
+/// Puts this computer's player beside the catcher if they are in its shaft: a crewmate may have built it
+/// where the player had left the game, or a vehicle may have thrown them in through the exit.
+void VaelCapsuleCatcher::FreePlayer() const {
+    const VaelWalker* player = LocalPlayer();
+    if (player && !player->Knocked())
+        VehicleStand::LetOut(*world, Object(), {catcher::ShaftLow, catcher::ShaftHigh});
 }
 
 void VaelCapsuleCatcher::Enter(Phase next) {
@@ -49,6 +60,7 @@ void VaelCapsuleCatcher::Catch(SceneObject& capsule, double arrival) {
 
 void VaelCapsuleCatcher::Update() {
     if (!world) return;
+    FreePlayer();
     float seconds = Time::Delta();
     double now = Time::Now();
     phaseTime += seconds;

@@ -34,6 +34,7 @@ public:
     void Update();
 
 private:
+    void FreePlayer() const;
     void Enter(Phase next);
     void Pose(float dip = 0);
 
