@@ -301,13 +301,15 @@ void WorldMachines::Step() {
     }
     if (!world.crew.IsHost() || now < nextSending) return;
     nextSending = now + SendEvery;
+    // Products go first: on a moon with as many capsules as it can hold, dust would otherwise take every
+    // place that gets free, and machines whose product can't leave use up no capsules.
+    for (const Row& row : Rows()) {
+        if (row.state->spec) SendProduct(*row.state);
+    }
     for (auto& [kind, prefix, perPlayer, sendsToBelts, mirrored] : StorageId::Kinds()) {
         if (!sendsToBelts) continue;
         world.storages.Structures(kind, senders);
         for (StructureId id : senders) SendDust(kind, id);
-    }
-    for (const Row& row : Rows()) {
-        if (row.state->spec) SendProduct(*row.state);
     }
 }
 

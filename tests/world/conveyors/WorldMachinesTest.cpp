@@ -317,6 +317,27 @@ TEST(WorldMachines, NoGuestFillsTheMoonWithCrumbs) {
     EXPECT_NEAR(world->deposits.StoredStationKilograms(), 0.5, 1e-9) << "the others are sold at once";
 }
 
+// Machines whose sand can't leave use up no dust, so their capsules would fill the moon for good.
+TEST(WorldMachines, OnAFullMoonSandLeavesBeforeDust) {
+    VaelSettings settings;
+    settings.maxDroppedCapsules = 3;
+    TestWorld world(settings);
+    StructureId packager = Build(*world, Anna, structure::Packager, {5, 0, 0}),
+                chamber = Build(*world, Anna, structure::PressureChamber, {-5, 0, 0});
+    Build(*world, Anna, structure::SolarTracker, {0, 0, -9});
+    world->machines.sun = Up;
+    Carry(*world, Anna, 30);
+    ASSERT_TRUE(world->machines.LoadProcessor(Anna, chamber));
+    ASSERT_TRUE(world->machines.LoadPackager(Anna, packager));
+    LayOutfeeds(*world, packager);
+    Play(*world, 20);
+    LayOutfeeds(*world, chamber);
+    ASSERT_EQ(world->capsules.Room(), 0);
+    world->capsules.RemoveCapsule(world->capsules.All().front().id);
+    Play(*world, 1);
+    EXPECT_EQ(std::ranges::count(world->capsules.All(), VaelCargo::Sand, &VaelDroppedCanister::cargo), 1);
+}
+
 TEST(WorldMachines, AFullBeltHoldsDustBack) {
     TestWorld world;
     StructureId packager = Build(*world, Anna, structure::Packager, {0, 0, 0});
