@@ -87,6 +87,21 @@ TEST(SupplyWall, SellsAndEquipsByMouse) {
     EXPECT_EQ(game.Held(), "");
 }
 
+TEST(SupplyWall, ADoubleClickOnItsButtonBuysOneLevel) {
+    ShopGame game(2000);
+    game.Point("Gear gear.jetpack");
+    game.Click();
+    auto& buy = *FindObject("Details")->InChildren<engine::Button>();
+    for (int i = 0; i < 2; i++) {
+        buy.Click();
+        game.Frames(6);
+    }
+    EXPECT_EQ(game.World().money.Balance(), 1700);
+    game.Seconds(0.5);
+    buy.Click();
+    EXPECT_EQ(game.World().money.Balance(), 800);
+}
+
 TEST(SupplyWall, ClosedDuringADragItLeavesTheToolOnTheBelt) {
     ShopGame game(100);
     game.Point("Belt slot 1");
