@@ -482,7 +482,9 @@ Answer WorldStructures::Do(PlayerId player, Deed deed) {
         Store(*deed.built);
     } else {
         const VaelDepotSnapshot* gone = Find(deed.id);
-        if (!gone || gone->owner == VaelDepotSnapshot::Base()) return Answer::No();
+        // While the host can't save, nobody would be paid for the dust inside.
+        if (!gone || gone->owner == VaelDepotSnapshot::Base() || !world.progress.MayChange())
+            return Answer::No();
         const WorldRobots::Robot* robot = world.robots.Find(deed.id);
         if (!reaches(gone->position) && !(robot && reaches(robot->pose.position))) return Answer::No();
         if (CarriesRoof(*base.Find(deed.id)) || !LetsGo(deed.id)) return Answer::No();
