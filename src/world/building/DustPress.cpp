@@ -32,6 +32,7 @@ void DustPress::Step() {
     Vec3 centre = world.Object().Position();
     for (Stopwatch watch; !waiting.empty() && watch.Milliseconds() < BudgetMilliseconds; waiting.pop_back()) {
         const Stroke& stroke = waiting.back();
-        world.strokes.CleanStroke(centre + stroke.from, centre + stroke.to, stroke.width, 1);
+        int cells = world.strokes.CleanStroke(centre + stroke.from, centre + stroke.to, stroke.width, 1);
+        if (cells < 0) break; // the ground is still being loaded, since a crewmate has built far from here
     }
 }

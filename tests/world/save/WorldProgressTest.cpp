@@ -284,6 +284,27 @@ TEST_F(SavedMoon, CleanedGroundThatCantBeReadForAWhileIsNotLost) {
     EXPECT_EQ(after.dust.RemainingAt(Normalize(Place)), 0);
 }
 
+// A crewmate builds far from the host, where somebody has swept on an earlier evening. If the dust under the
+// machine stayed in the host's world, its section could hardly be finished.
+TEST_F(SavedMoon, DustIsPressedOnceTheGroundIsLoaded) {
+    VaelWorld& before = Start();
+    Vec3 place = before.ground.Terrain()->Point(Normalize(Place));
+    ASSERT_GT(before.strokes.CleanAt(place + Vec3(40, 0, 0), 3, 1), 0);
+    End();
+
+    VaelWorld& moon = Start();
+    Promise<std::shared_ptr<VaelChunkSnapshot>> disk;
+    auto read = std::exchange(moon.dust.readSaved, [&](int) { return disk.GetTask(); });
+    moon.money.SetTeamDollars(10'000);
+    StructurePlan plan{.kind = structure::Packager, .position = place, .rotation = {}, .hint = {}};
+    plan.rotation = FromTo(Up, Normalize(place));
+    ASSERT_TRUE(moon.structures.Build("local", plan, place));
+    TestMoon::Frames(10);
+    disk.Complete(read(moon.ground.ChunkAt(Place)->id).Result());
+    TestMoon::Frames(10);
+    EXPECT_EQ(moon.dust.RemainingAt(Normalize(Place)), 0);
+}
+
 // An incomplete world must not replace the good save.
 TEST_F(SavedMoon, AWorldThatFailsToStartIsNotSaved) {
     VaelWorld& before = Start();

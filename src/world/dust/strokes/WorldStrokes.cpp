@@ -412,7 +412,7 @@ int WorldStrokes::Sweep(Way& way) {
         WorldChunk& chunk = (*moon)[id];
         if (world.dust.Load(chunk, false) && world.dust.Cleanable(chunk)) continue;
         chunk.cleaning.strokeAsked = true; // has the saved state loaded, so that a later stroke succeeds
-        return 0;
+        return chunk.cleaning.loading ? -1 : 0;
     }
     const auto& terrain = world.ground.Terrain();
     if (!sweeper) {

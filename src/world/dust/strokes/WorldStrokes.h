@@ -43,12 +43,13 @@ public:
 
     /// Cleans the ground along a line at once, with round ends and without collecting the dust. If the line
     /// is longer than 3 m and than twice its width, only its end is cleaned. `width` is in metres, points are
-    /// in the scene. Returns about how many cells changed; 0 if none did.
+    /// in the scene. Returns about how many cells changed; 0 if none did; -1 while the ground's saved state
+    /// is still being read.
     int CleanStroke(Vec3 from, Vec3 to, float width, float dose);
     int CleanAt(Vec3 point, float width, float dose) { return CleanStroke(point, point, width, dose); }
 
     /// Lowers one page of a chunk to the dust that is left on the host's ground; never raises any. Returns
-    /// about how many cells changed; 0 if none did.
+    /// the same as `CleanStroke`.
     int LowerPage(int chunk, int page, std::span<const uint8_t> dust);
 
     /// Whether a direction lies on a station's apron, which is cleaned even where it has no dust. Set by

@@ -175,7 +175,7 @@ TEST(WorldStrokes, WaitsForTheSavedStateOfTheGround) {
     EXPECT_FALSE(chunk.renderer->values.Has("_CleanPages")) << "its textures stay in memory";
     Vec3 beside = Beside(place, 3, 0);
 
-    EXPECT_EQ(moon->strokes.CleanAt(beside * Radius, 1, 1), 0);
+    EXPECT_EQ(moon->strokes.CleanAt(beside * Radius, 1, 1), -1);
     int cleaned[2] = {};
     for (int robot : {0, 1}) {
         Vec3 from = Beside(place, 6, 3 * float(robot));
