@@ -112,6 +112,8 @@ float VaelVehicleUpgrades::Boost(int level) { return 1.35f + 0.15f * float(std::
 
 std::string_view VaelVehicleUpgrades::SuctionName(int setting) {
     static constexpr const char* Names[] = {VaelLoc::N("ECO"), VaelLoc::N("NORMAL"), VaelLoc::N("HIGH"),
-                                            VaelLoc::N("MAX"), VaelLoc::N("FULL")};
-    return VaelLoc::T(Names[std::clamp(setting, 0, SuctionSettings - 1)]);
+                                            VaelLoc::N("MAX")};
+    // "FULL" without a context is said of containers.
+    if (setting >= SuctionSettings - 1) return VaelLoc::C("suction", "FULL");
+    return VaelLoc::T(Names[std::max(setting, 0)]);
 }
