@@ -282,7 +282,7 @@ std::string VaelGarageMenu::Where(const VaelOwnedVehicle& vehicle) const {
 std::string VaelGarageMenu::Short(const VaelOwnedVehicle& vehicle) const {
     return std::string(!vehicle.inWorld  ? VaelLoc::T("IN STORE")
                        : InHall(vehicle) ? VaelLoc::T("IN THE GARAGE")
-                       : Driven(vehicle) ? VaelLoc::T("DRIVING")
+                       : Driven(vehicle) ? VaelLoc::C("vehicle", "DRIVING")
                                          : VaelLoc::T("PARKED"));
 }
 
