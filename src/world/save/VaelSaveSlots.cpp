@@ -18,6 +18,7 @@ constexpr const char *ActiveKey = "Halvane.SaveSlot", *SummaryFile = "/slot.json
 
 constexpr int64_t LastTick = 3'155'378'975'999'999'999; // of the year 9999
 constexpr double MostDollars = 1e20;
+constexpr size_t IdentityLength = 64; // of the hash that names a world's folder
 
 bool migrated = false; // whether this process has called `Migrate`
 std::string& ElsewhereFolder() {
@@ -108,13 +109,14 @@ void VaelSaveSlots::Delete(int slot) {
     files::Delete(SlotFolder(slot));
 }
 
-// Older saves lie beside the slots' folders. They are moved into slot 1.
+// Older saves lie beside the slots' folders. They are moved into slot 1. Players may keep backups there under
+// other names. Those must stay, or they would be deleted together with slot 1.
 void VaelSaveSlots::Migrate() {
     if (std::exchange(migrated, true)) return;
     try {
         for (const std::string& name : files::ListFolders(Folder())) {
             std::string to = SlotFolder(1) + "/" + name;
-            if (name.starts_with("slot-") || files::Exists(to)) continue;
+            if (name.size() != IdentityLength || files::Exists(to)) continue;
             files::CreateFolder(SlotFolder(1));
             files::Move(Folder() + "/" + name, to);
         }

@@ -2,6 +2,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
 #include "engine/core/FolderLock.h"
+#include "engine/core/Hash.h"
 #include "engine/core/Preferences.h"
 
 #include <cmath>
@@ -68,13 +69,15 @@ TEST_F(VaelSaveSlotsTest, AWorldThatAnotherGamePlaysStays) {
     EXPECT_FALSE(VaelSaveSlots::Used(2));
 }
 
-TEST_F(VaelSaveSlotsTest, OlderWorldsMoveIntoTheFirstSlotOnce) {
-    files::CreateFolder(VaelSaveSlots::Folder() + "/abc");
+TEST_F(VaelSaveSlotsTest, OlderWorldsMoveIntoTheFirstSlotOnceButBackupsStay) {
+    std::string first = Sha256Hex("abc"), second = Sha256Hex("def");
+    files::CreateFolder(VaelSaveSlots::Folder() + "/" + first);
+    files::CreateFolder(VaelSaveSlots::Folder() + "/backup");
     EXPECT_TRUE(VaelSaveSlots::Used(1));
-    EXPECT_EQ(files::ListFolders(VaelSaveSlots::SlotFolder(1)), std::vector<std::string>{"abc"});
-    files::CreateFolder(VaelSaveSlots::Folder() + "/def");
+    EXPECT_EQ(files::ListFolders(VaelSaveSlots::SlotFolder(1)), std::vector{first});
+    files::CreateFolder(VaelSaveSlots::Folder() + "/" + second);
     EXPECT_EQ(VaelSaveSlots::Root("xyz"), VaelSaveSlots::SlotFolder(1) + "/xyz");
-    EXPECT_TRUE(files::Exists(VaelSaveSlots::Folder() + "/def"));
+    EXPECT_TRUE(files::Exists(VaelSaveSlots::Folder() + "/" + second));
 }
 
 } // namespace
