@@ -120,6 +120,9 @@ void VaelProgressStore::Folder::Load() {
     const std::set<std::string, std::less<>> there(names.begin(), names.end());
     bool manifest = there.contains(ManifestName), backup = there.contains(BackupName);
     isNew = !manifest && !backup;
+    // Half a backup was copied, or a sync program is still at work. A new world would delete the ground.
+    if (isNew && std::ranges::any_of(there, IsChunkFile))
+        throw InvalidData("Vael save is incomplete: there is only cleaned ground");
     if (isNew) return;
 
     std::string failure = "the manifest was missing";

@@ -156,6 +156,7 @@ TEST_F(DamagedFiles, SideFilesOfAWorld) {
         Put(path, Packed(payload));
         VaelCleanMask::Restore(*chunkfile::Read(path, 5))->SnapshotPages();
     });
+    files::Delete(path); // no world opens where there is ground without its save
 
     VaelLooseDustSnapshot save = EverythingBuilt();
     StylesFile styles;

@@ -149,7 +149,7 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
     struct Case {
         const char* name;
         void (*damage)(const Folder&);
-        int found; ///< the number of the save that is found; −1: a new world, −2: refused
+        int found; ///< the number of the save that is found; −2: refused
     } cases[] = {
         {"nothing", [](const Folder&) {}, 2},
         {"the manifest is cut off", [](const Folder& f) { truncate((f / "session.vael").c_str(), 200); }, 1},
@@ -167,12 +167,12 @@ TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
              files::Write(f / "session.vael", bytes);
          },
          1},
-        {"all is gone",
+        {"only the ground is left",
          [](const Folder& f) {
              files::Delete(f / "session.vael");
              files::Delete(f / "session.vael.bak");
          },
-         -1},
+         -2},
     };
     for (auto& test : cases) {
         SCOPED_TRACE(test.name);
