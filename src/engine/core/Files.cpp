@@ -87,7 +87,8 @@ FileWriter::FileWriter(std::string name, bool secret) : path(std::move(name)), t
     while (true) {
         file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, secret ? 0600 : 0644);
         if (file < 0) Fail("write", path);
-        bool free = flock(file, LOCK_EX | LOCK_NB) == 0;
+        // Some network disks can't lock files. Only another writer's lock counts.
+        bool free = flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
         struct stat opened, named;
         bool current = fstat(file, &opened) == 0 && stat(temporary.c_str(), &named) == 0 &&
                        opened.st_ino == named.st_ino;
