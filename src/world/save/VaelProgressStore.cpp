@@ -14,12 +14,14 @@
 #include <algorithm>
 #include <mutex>
 #include <set>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
 
 constexpr const char *ManifestName = "session.vael", *BackupName = "session.vael.bak";
 constexpr int MostChunks = 24'576;
+constexpr size_t MostReplaced = 10; // how many saves from other computers are kept
 
 /// Counts the stores that were closed but are still writing.
 struct Closing {
@@ -64,6 +66,7 @@ struct VaelProgressStore::Folder {
     void Sweep();
     void BackUp(const std::string& name) const;
     void PutAside() const;
+    void KeepReplaced() const;
 
     const World world;
     const Compact compact;
@@ -310,9 +313,11 @@ void VaelProgressStore::Folder::BackUp(const std::string& name) const {
     files::Delete(making);
     files::CreateFolder(making);
     for (const std::string& file : files::ListFiles(path)) {
-        // Saved files are replaced but never changed, so a hard link is as good as a copy.
+        if (file.ends_with(".tmp")) continue;
+        // Chunk files never change, so a hard link is as good as a copy. Other files do, when players copy an
+        // older save over them.
         std::string from = path + "/" + file, to = making + "/" + file;
-        if (!file.ends_with(".tmp") && link(from.c_str(), to.c_str()) != 0) files::CopyIfAbsent(from, to);
+        if (!IsChunkFile(file) || link(from.c_str(), to.c_str()) != 0) files::CopyIfAbsent(from, to);
     }
     FolderLock(making).Flush();
     files::Move(making, kept);
@@ -323,6 +328,24 @@ void VaelProgressStore::Folder::BackUp(const std::string& name) const {
 void VaelProgressStore::Folder::PutAside() const {
     if (files::Exists(File(ManifestName)))
         BackUp("damaged-" + Sha256Hex(files::Read(File(ManifestName))).substr(0, 8));
+}
+
+/// Keeps a copy of the save on the disk if another program has put it there. Sync programs do, when players
+/// leave the game open here and play on another computer.
+void VaelProgressStore::Folder::KeepReplaced() const {
+    struct stat found;
+    try {
+        if (stat(File(ManifestName).c_str(), &found) != 0) return;
+        if (files::Read(File(ManifestName)) == table->manifest) return;
+    } catch (const FileError&) {
+        return; // what can't be read can't be copied either
+    }
+    LogWarning("Another program has replaced this world's save. A copy of the new one is kept.");
+    BackUp(Format("replaced-{}", found.st_mtime)); // the same name if this save fails and is tried again
+    // While the game is open on both, each save may find one from the other.
+    auto kept = files::ListFolders(disk->Path());
+    std::erase_if(kept, [](auto& name) { return !name.starts_with("replaced-"); });
+    for (size_t i = 0; i + MostReplaced < kept.size(); i++) files::Delete(File(kept[i]));
 }
 
 void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
@@ -391,7 +414,10 @@ void VaelProgressStore::Folder::WriteManifest(Request& request, Table& next) {
     MemorySink packed;
     envelope::Write(packed, payload.Size(), Sha256Hex(payload.Data()), write);
 
-    if (replaceManifest) PutAside();
+    if (replaceManifest)
+        PutAside();
+    else
+        KeepReplaced();
     FileWriter file(File(ManifestName));
     file.Write(packed.bytes);
     file.Commit(replaceManifest ? Existing::Replace : Existing::BackUp, Flush::File);

@@ -122,6 +122,25 @@ TEST(VaelProgressStore, ASaveThatWasPutByKeepsItsGround) {
     EXPECT_EQ(Number(folder.path), 5);
 }
 
+// The player left the game open here, and played on another computer. A sync program brings that save.
+TEST(VaelProgressStore, ASaveFromAnotherComputerIsKept) {
+    Folder folder, other;
+    auto store = Open(folder.path);
+    Save(*store, 1).Result();
+    Save(*Open(other.path), 2).Result();
+    for (auto& name : files::ListFiles(other.path))
+        files::Write(folder / name.c_str(), files::Read(other / name.c_str()));
+    for (int old = 0; old < 10; old++) files::CreateFolder(folder.path + "/replaced-0" + std::to_string(old));
+    Save(*store, 3).Result();
+    store.reset();
+    EXPECT_EQ(Number(folder.path), 3);
+    truncate((folder / "session.vael.bak").c_str(), 0); // as when players copy files over it
+    auto kept = files::ListFolders(folder.path);
+    EXPECT_EQ(kept.size(), 10u);
+    EXPECT_EQ(kept.front(), "replaced-01");
+    EXPECT_EQ(Number(folder / kept.back().c_str()), 2);
+}
+
 TEST(VaelProgressStore, OnlyOneGameUsesAFolder) {
     Folder folder;
     auto store = Open(folder.path);
