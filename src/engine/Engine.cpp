@@ -96,15 +96,19 @@ void StopFolders() {
 void FindFolders() {
     ApplicationFacts& facts = Application::Facts();
     Application::FindAssets();
-    auto own = [&](const char* variable, const char* otherwise) {
+    auto shared = [](const char* variable, const char* otherwise) {
         const char *set = std::getenv(variable), *home = std::getenv("HOME");
-        std::string folder = set && *set ? set : Format("{}/{}", home ? home : "/tmp", otherwise);
-        // The mobile edition has its own folders, and so its own settings, saves and player identity.
-        return Format("{}/{}/{}{}", folder, facts.company, facts.product,
-                      Application::Mobile() ? " Mobile" : "");
+        return set && *set ? std::string(set) : Format("{}/{}", home ? home : "/tmp", otherwise);
     };
-    if (facts.dataFolder.empty()) facts.dataFolder = own("XDG_DATA_HOME", ".local/share");
-    if (facts.cacheFolder.empty()) facts.cacheFolder = own("XDG_CACHE_HOME", ".cache");
+    // The mobile edition has its own folders, and so its own settings, saves and player identity.
+    std::string own =
+        Format("/{}/{}{}", facts.company, facts.product, Application::Mobile() ? " Mobile" : "");
+    if (facts.dataFolder.empty()) {
+        std::string data = shared("XDG_DATA_HOME", ".local/share");
+        facts.dataFolder = data + own;
+        facts.trashFolder = data + "/Trash";
+    }
+    if (facts.cacheFolder.empty()) facts.cacheFolder = shared("XDG_CACHE_HOME", ".cache") + own;
 }
 
 } // namespace

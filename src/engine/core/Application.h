@@ -18,6 +18,7 @@ struct ApplicationFacts {
     std::string systemLanguage = "en"; ///< such as "de" or "zh-TW"
     /// Where the game keeps saves and preferences; tests set one of their own.
     std::string dataFolder;
+    std::string trashFolder; ///< the desktop's wastebasket; tests have none
     std::string cacheFolder;
     std::string assetFolder;
     std::string processorName, graphicsName, graphicsInterface;

@@ -5,6 +5,7 @@
 #include "engine/core/Json.h"
 #include "engine/core/Log.h"
 #include "engine/core/Preferences.h"
+#include "engine/core/Trash.h"
 #include "world/save/VaelProgressStore.h"
 
 #include <algorithm>
@@ -106,7 +107,8 @@ void VaelSaveSlots::Delete(int slot) {
     std::vector<std::unique_ptr<FolderLock>> worlds; // lock all first, as another game may be playing one
     for (const std::string& world : files::ListFolders(SlotFolder(slot)))
         worlds.push_back(std::make_unique<FolderLock>(SlotFolder(slot) + "/" + world));
-    files::Delete(SlotFolder(slot));
+    // Small children who press any key delete worlds as well.
+    if (!MoveToTrash(SlotFolder(slot))) files::Delete(SlotFolder(slot));
 }
 
 // Older saves lie beside the slots' folders. They are moved into slot 1. Players may keep backups there under

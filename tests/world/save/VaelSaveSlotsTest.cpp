@@ -69,6 +69,21 @@ TEST_F(VaelSaveSlotsTest, AWorldThatAnotherGamePlaysStays) {
     EXPECT_FALSE(VaelSaveSlots::Used(2));
 }
 
+TEST_F(VaelSaveSlotsTest, ADeletedWorldCanBeRestored) {
+    std::string trash = Application::Facts().trashFolder = Application::Facts().dataFolder + "/Trash";
+    for (int regions : {500, 0}) { // a child deletes the family's world, then the one that it began instead
+        VaelSaveSlots::Record(2, {.regions = regions});
+        VaelSaveSlots::Delete(2);
+        EXPECT_FALSE(VaelSaveSlots::Used(2));
+    }
+    Application::Facts().trashFolder.clear();
+    std::string note = files::ReadText(trash + "/info/slot-2.trashinfo");
+    EXPECT_TRUE(note.starts_with("[Trash Info]\nPath=" + VaelSaveSlots::SlotFolder(2) + "\nDeletionDate=2"))
+        << note;
+    files::Move(trash + "/files/slot-2", VaelSaveSlots::SlotFolder(2)); // as the desktop does
+    EXPECT_EQ(VaelSaveSlots::Read(2)->regions, 500);
+}
+
 TEST_F(VaelSaveSlotsTest, OlderWorldsMoveIntoTheFirstSlotOnceButBackupsStay) {
     std::string first = Sha256Hex("abc"), second = Sha256Hex("def");
     files::CreateFolder(VaelSaveSlots::Folder() + "/" + first);
