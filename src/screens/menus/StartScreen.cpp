@@ -114,8 +114,10 @@ void StartScreen::Build() {
                             VaelSimpleKit::Inset, ButtonsY + lower, 60, 19,
                             [this](int place) { ChoosePrivacy(Choices[size_t(place)]); });
     note = kit.Text(Frame(), "", VaelSimpleKit::Inset, 714 + lower, 1086, 28, 18, VaelSimpleKit::Faint());
-    remove =
-        kit.Chip(Frame(), VaelLoc::T("DELETE"), 0, ButtonsY + lower, 60, 20, [this] { RequestDelete(); });
+    remove = kit.Chip(Frame(), VaelLoc::T("DELETE"), 0, ButtonsY + lower, 60, 20, [this] {
+        lastClick = Time::Unscaled();
+        RequestDelete();
+    });
     play = kit.Chip(
         Frame(), VaelLoc::T("PLAY"), 0, ButtonsY + lower, 60, 28, [this] { Play(); }, {}, true);
     play->width = 220;
@@ -239,6 +241,9 @@ void StartScreen::RequestDelete() {
          .accept = std::string(VaelLoc::T("DELETE")),
          .cancel = std::string(VaelLoc::T("KEEP")),
          .yes = [this, slot = chosen] {
+             // This answer covers the PLAY button. Whoever missed that and clicks again mustn't lose a world.
+             if (Time::Unscaled() < lastClick + DoubleClick)
+                 return Object().GetOrAdd<VaelSimpleDialog>().Stay();
              try {
                  VaelSaveSlots::Delete(slot);
              } catch (const std::exception& error) {

@@ -111,6 +111,22 @@ TEST_F(MenusTest, ANewPlayerStartsAShiftWithTwoPresses) {
     EXPECT_EQ(VaelSaveSlots::Active(), 2);
 }
 
+TEST_F(MenusTest, WhoeverMissesPlayAndClicksAgainDeletesNoWorld) {
+    VaelSaveSlots::Record(1, {});
+    Tap(Key::Enter);
+    Element& play = Find("PLAY")->GetElement();
+    Vec2 place = play.ToScreen(play.Rect().Centre());
+    Click("DELETE");
+    Input::MoveMouse(place, Vec2(5));
+    Run(2);
+    Input::Click();
+    Run(15);
+    EXPECT_TRUE(VaelSaveSlots::Used(1));
+    Seconds(1);
+    Click("DELETE");
+    EXPECT_FALSE(VaelSaveSlots::Used(1));
+}
+
 TEST_F(MenusTest, APadJoinsWithTheCodeThatWasTyped) {
     Platform::SetClipboard("See you at eight, everybody"); // its first letters are offered as a code
     Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open();
