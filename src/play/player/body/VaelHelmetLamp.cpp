@@ -26,9 +26,10 @@ constexpr float BrightShare = 0.35f;        // share of the lamp's strength that
 constexpr float IndoorsRate = 2;            // how fast the lamp dims in a room, as a share per second
 constexpr float Ahead = 0.3f, Above = 0.1f; // metres from the eyes or the head to the lamp
 constexpr float Tilt = 12; // degrees that the beam points down while the player is seen from outside
-// How many times in a row an old lamp may go dark. More than three flashes within a second can cause
-// epileptic seizures.
+// More than three flashes within a second can cause epileptic seizures. So an old lamp goes dark at most this
+// many times in a row, and only once all others have shone steadily for `CalmSeconds`.
 constexpr int MostDips = 3;
+constexpr double CalmSeconds = 1;
 
 } // namespace
 
@@ -111,14 +112,24 @@ float VaelHelmetLamp::Flicker(float amount) {
     if (amount <= 0) return 1;
     double now = Time::Now();
     if (now >= nextDip) {
-        dipEnd = now + random::Range(0.04f, 0.16f);
-        dipDepth = std::min(1.5f * amount, 1.0f) * random::Range(0.35f, 0.85f);
-        bool again = ++dips < MostDips && random::Value() < 0.35;
+        bool again = false;
+        if (dips > 0 || OthersCalm(now)) {
+            dipEnd = now + random::Range(0.04f, 0.16f);
+            dipDepth = std::min(1.5f * amount, 1.0f) * random::Range(0.35f, 0.85f);
+            again = ++dips < MostDips && random::Value() < 0.35;
+        }
         if (!again) dips = 0;
         nextDip = again ? dipEnd + random::Range(0.05f, 0.12f) : now + random::Range(1.5f, 6.0f) / amount;
     }
     float tremble = (GradientNoise(float(std::fmod(9 * now, 256)), seed) - 0.5f) * 0.14f * amount;
     return Clamp01(1 - (now < dipEnd ? dipDepth : 0) + tremble);
+}
+
+bool VaelHelmetLamp::OthersCalm(double now) const {
+    bool calm = true;
+    ForEachRunning<VaelHelmetLamp>(
+        [&](const VaelHelmetLamp& lamp) { calm &= &lamp == this || now > lamp.dipEnd + CalmSeconds; });
+    return calm;
 }
 
 // For shaders

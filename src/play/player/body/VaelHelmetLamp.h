@@ -34,6 +34,7 @@ private:
     void FollowUpgrades();
     void Place();
     float Flicker(float amount);
+    bool OthersCalm(double now) const;
     static void Publish();
 
     Ref<VaelPlayerVisual> visual;

@@ -15,6 +15,7 @@
 #include "services/settings/VaelUserSettings.h"
 #include "world/dust/masks/WorldDust.h"
 
+#include <array>
 #include <gtest/gtest.h>
 
 namespace {
@@ -193,4 +194,30 @@ TEST(HelmetLamp, ShinesWhereThePlayerLooks) {
     EXPECT_FALSE(game.Player().Object().FindDeep("Helmet lamp lenses")->ActiveSelf());
     game.Press(Key::N);
     EXPECT_TRUE(light.Running());
+}
+
+TEST(HelmetLamp, OldOnesFlickerOneAfterTheOther) {
+    TestGame game;
+    std::array<Crewmate, 4> crew;
+    for (Crewmate& one : crew) {
+        one.visual.world = &game.World();
+        one.body.Add<VaelHelmetLamp>().Receive(true, 0, 0);
+    }
+    game.Seconds(1);
+    float steady = crew[0].body.InChildren<Light>()->intensity;
+    const Crewmate* last = nullptr; // whose lamp was dark last, and in which frame
+    int darkAt = -60, others = 0;
+    for (int frame = 0; frame < 20 * 60; frame++) {
+        game.Frames(1);
+        for (const Crewmate& one : crew) {
+            if (one.body.InChildren<Light>()->intensity > 0.8f * steady) continue;
+            if (last != &one) {
+                ASSERT_GE(frame - darkAt, 60);
+                others++;
+            }
+            last = &one;
+            darkAt = frame;
+        }
+    }
+    EXPECT_GT(others, 1);
 }
