@@ -11,6 +11,7 @@
 
 @global vec4 _VaelBrushFrom // start of the tool's latest path over the dust; w: its half width in metres
 @global vec4 _VaelBrushTo   // end of that path; w: 1 while the tool sweeps, otherwise 0
+@global float _VaelGlintsGone // 1 while the game's ending plays, otherwise 0
 
 struct Place {
     vec3 up;
@@ -62,7 +63,7 @@ vec3 WaveGlow(Place place, float passed, float pixel) {
     float size = max(0.03 + 0.06 * Random(look), pixel * 7), away = distance(at - floor(at), middle) / size;
     float lives = 0.5 + 5 * Random(Hash(look)), twinkle = 0.6 + 0.4 * sin(passed * 17 + Random(look) * 6.28);
     float glint = exp(-away * away) * smoothstep(0.1, 0.5, passed) * (1 - smoothstep(lives * 0.6, lives, since)) * twinkle;
-    glint *= step(0.45, Random(Hash(look + 5u))) * min(0.05 / size, 1.0);
+    glint *= step(0.45, Random(Hash(look + 5u))) * min(0.05 / size, 1.0) * (1 - _VaelGlintsGone);
 
     float eyes = max(view.time.z, 1.0); // exposure: eyes that are used to the dark must not be dazzled
     float border = (1 - smoothstep(0.03, 0.25, place.section.border)) * exp(-0.8 * since) * min(passed, 1.0);

@@ -4,6 +4,7 @@
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Draw.h"
+#include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
@@ -43,6 +44,8 @@ constexpr float DarkSeconds = 0.8; // in which a film that begins above a roof f
 // Seconds that the film advances in one frame, at most: so a slow frame doesn't skip the take-off.
 constexpr float LongestStep = 0.1f;
 constexpr float HushSeconds = 2.5f;
+// In which the last section's glints fade. Seen from the rising camera, they would flash many times a second.
+constexpr float GlintSeconds = 0.4f;
 constexpr float SaveSeconds = 20; // how long the menu waits for the save after the film's end
 // Half the width of the moon's shine, in radii of the moon
 constexpr float ShineWidth = 1.7f;
@@ -236,6 +239,7 @@ void VaelEnding::LateUpdate() {
     VaelSolarSystem::EarthGone() = Clamp01((seconds - Times::BlastAt) / Times::BlastSeconds);
 
     now.hush = Smoothstep(seconds / HushSeconds);
+    GlobalValues().Set("_VaelGlintsGone", Smoothstep(seconds / GlintSeconds));
     if (seconds >= Times::ShineFrom) {
         Sharpen();
         ShowMoon(camera);
@@ -369,6 +373,7 @@ void VaelEnding::OnDisabled() {
     now = {};
     VaelSolarSystem::SunShown().reset();
     VaelSolarSystem::EarthGone() = 0;
+    GlobalValues().Set("_VaelGlintsGone", 0.0f);
     if (flight) {
         Environment::Current().bloom = usualBloom;
         SetGraphicsSettings(usualPicture);
