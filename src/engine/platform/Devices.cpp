@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <glm/common.hpp>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -211,6 +212,40 @@ Pad* Find(SDL_JoystickID system) {
     return nullptr;
 }
 
+/// SDL doesn't know every pad. It takes the third and fourth axis of an unknown one for triggers, though on
+/// many they are the right stick: resting in the middle, both triggers would seem held. This gives them the
+/// stick back as soon as the pad has reported where they rest.
+void MendMapping(Pad& pad) {
+    constexpr std::string_view Guess = ",lefttrigger:a2,righttrigger:a3,";
+    auto hasRightStick = [&] {
+        return SDL_GameControllerHasAxis(pad.controller, SDL_CONTROLLER_AXIS_RIGHTX);
+    };
+    if (hasRightStick()) return;
+    Sint16 rest = SDL_JOYSTICK_AXIS_MIN;
+    SDL_JoystickGetAxisInitialState(SDL_GameControllerGetJoystick(pad.controller), 2, &rest);
+    if (std::abs(rest) > SDL_JOYSTICK_AXIS_MAX / 4) return;
+
+    char* text = SDL_GameControllerMapping(pad.controller);
+    std::string mapping = text ? text : "";
+    SDL_free(text);
+    size_t at = mapping.find(Guess);
+    if (at == mapping.npos) return;
+    mapping.replace(at, Guess.size(), ",rightx:a2,righty:a3,");
+    // The triggers of such pads are buttons, between the shoulders and the view button.
+    if (mapping.find(",rightshoulder:b7,") != mapping.npos && mapping.find(",back:b10,") != mapping.npos)
+        mapping += ",lefttrigger:b8,righttrigger:b9";
+    SDL_GameControllerAddMapping(mapping.c_str());
+    if (!hasRightStick()) return; // the player has mapped this pad
+    // SDL now believes that both axes are where triggers rest, on each such pad. Only opening the pads again
+    // tells where they are.
+    for (int i = 0; i < SDL_NumJoysticks(); i++) {
+        Pad* open = Find(SDL_JoystickGetDeviceInstanceID(i));
+        if (!open) continue;
+        SDL_GameControllerClose(open->controller);
+        open->controller = SDL_GameControllerOpen(i);
+    }
+}
+
 void AddPad(int index) {
     SDL_GameController* controller = SDL_GameControllerOpen(index);
     if (!controller) {
@@ -371,7 +406,10 @@ void Take(const SDL_Event& event) {
         RemovePad(event.cdevice.which);
         break;
     case SDL_CONTROLLERAXISMOTION:
-        if (Pad* pad = Find(event.caxis.which)) MoveAxes(*pad);
+        if (Pad* pad = Find(event.caxis.which)) {
+            MendMapping(*pad);
+            MoveAxes(*pad);
+        }
         break;
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP:
