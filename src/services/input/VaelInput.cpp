@@ -55,6 +55,7 @@ constexpr float HalfTilt = 0.5f; // tilting a stick this far switches to the pad
 // A pad stays in use while a stick or trigger is farther from rest than this. One that lies on a table
 // reports less.
 constexpr float StickDrift = 0.25f, TriggerDrift = 0.2f;
+constexpr double PutDownAfter = 10; // seconds without use
 constexpr float MouseJitter = 4, WheelJitter = 0.01f;
 constexpr float TriggerRest = 0.08f;
 
@@ -199,7 +200,13 @@ float KeyAxis(Key plus, Key minus) {
     return keyboard ? float(keyboard->Held(plus)) - float(keyboard->Held(minus)) : 0;
 }
 
-float Trigger(float value) { return value < TriggerRest ? 0 : value; }
+/// Whether the pad lies beside the keyboard. If it is worn, it mustn't walk, turn the view or drive then.
+bool PadPutDown() {
+    const State& now = Arbitrated();
+    return !now.usingGamepad && Time::Unscaled() > now.padActiveAt + PutDownAfter;
+}
+
+float Trigger(float value) { return value < (PadPutDown() ? TriggerDrift : TriggerRest) ? 0 : value; }
 
 /// Returns the English name, in capitals, of a key or gesture whose name is given in the player's language.
 std::string EnglishKey(std::string_view label) {
@@ -337,8 +344,12 @@ int VaelInput::SuctionStep() {
     return notches < 0 || Pressed(PadButton::Left) ? -1 : 0;
 }
 
-Vec2 VaelInput::LeftStick() { return Input::Gamepad() ? Input::Gamepad()->leftStick : Vec2(0); }
-Vec2 VaelInput::RightStick() { return Input::Gamepad() ? Input::Gamepad()->rightStick : Vec2(0); }
+static Vec2 Stick(Vec2 Gamepad::*stick) {
+    const Gamepad* pad = Input::Gamepad();
+    return pad && Length(pad->*stick) > (PadPutDown() ? StickDrift : 0) ? pad->*stick : Vec2(0);
+}
+Vec2 VaelInput::LeftStick() { return Stick(&Gamepad::leftStick); }
+Vec2 VaelInput::RightStick() { return Stick(&Gamepad::rightStick); }
 
 // Devices, and what the player is doing
 

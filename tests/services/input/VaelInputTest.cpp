@@ -79,6 +79,18 @@ TEST_F(VaelInputTest, ThePadTakesOverAtOnceAndTheKeyboardOnceThePadIsQuiet) {
     EXPECT_EQ(VaelInput::DeviceVersion(), version + 2);
 }
 
+TEST_F(VaelInputTest, AWornPadBesideTheKeyboardDoesNothing) {
+    pad = Input::AddGamepad("Pad");
+    Set({.rightStick = {0.2f, 0}, .rightTrigger = 0.15f});
+    Run(11);
+    EXPECT_EQ(VaelInput::RightStick(), Vec2(0));
+    EXPECT_EQ(VaelInput::Throttle(), 0);
+    Set({.rightStick = {0.3f, 0}});
+    EXPECT_EQ(VaelInput::RightStick(), Vec2(0.3f, 0)) << "now somebody aims with it";
+    Set({.rightStick = {0.2f, 0}});
+    EXPECT_EQ(VaelInput::RightStick(), Vec2(0.2f, 0));
+}
+
 TEST_F(VaelInputTest, AFineWheelsNotchCountsOnce) {
     auto turn = [](int parts, float notches) {
         float sum = 0;
