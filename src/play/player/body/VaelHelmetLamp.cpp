@@ -67,7 +67,7 @@ void VaelHelmetLamp::LateUpdate() {
     light->colour = Colour::FromLinear(tier.colour.Vector()); // the table's colours are linear
     light->shadows =
         tier.shadows && local && VaelGameSettings::LampShadows ? LightShadows::Soft : LightShadows::Off;
-    light->SetEnabled(on && !visual->state.mounted);
+    light->SetEnabled(lampSwitch.Shines(on && !visual->state.mounted));
     if (!head && visual->animator) {
         head = visual->animator->Object().FindDeep("CC_Base_Head");
         lenses = visual->animator->Object().FindDeep("Helmet lamp lenses");

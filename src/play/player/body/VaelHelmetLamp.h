@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
+#include "play/player/body/LampSwitch.h"
 
 class VaelPlayerVisual;
 namespace engine {
@@ -39,6 +40,7 @@ private:
 
     Ref<VaelPlayerVisual> visual;
     Ref<Light> light;
+    LampSwitch lampSwitch;
     Ref<SceneObject> head, lenses;
     float indoors = 0; ///< 0 outside to 1 in a room, changing gradually
 

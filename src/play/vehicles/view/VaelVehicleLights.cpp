@@ -84,8 +84,8 @@ void VaelVehicleLights::AddTaillight(Vec3 at) {
 }
 
 void VaelVehicleLights::Set(bool shine) {
-    on = shine;
-    if (rig) rig->SetActive(shine);
+    on = lampSwitch.Shines(shine);
+    if (rig) rig->SetActive(on);
 }
 
 void VaelVehicleLights::SetFloodlights(int bought) {

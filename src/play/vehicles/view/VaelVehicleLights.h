@@ -1,6 +1,7 @@
 #pragma once
 #include "Game.h"
 #include "engine/scene/SceneObject.h"
+#include "play/player/body/LampSwitch.h"
 
 namespace engine {
 class Light;
@@ -28,6 +29,7 @@ private:
 
     Ref<SceneObject> rig; ///< holds all lights, so that they are switched together
     std::vector<Ref<Light>> headlights;
+    LampSwitch lampSwitch;
     bool on = false;
     int level = -1; ///< the level last set by `SetFloodlights`; −1 before that
 };

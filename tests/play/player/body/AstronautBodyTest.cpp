@@ -196,6 +196,22 @@ TEST(HelmetLamp, ShinesWhereThePlayerLooks) {
     EXPECT_TRUE(light.Running());
 }
 
+TEST(HelmetLamp, ComesOnAtMostThreeTimesASecond) {
+    TestGame game;
+    const Light& light = *game.Player().Object().InChildren<Light>();
+    game.Seconds(1);
+    int flashes = 0;
+    for (int i = 0; i < 16; i++) {
+        bool before = light.Running();
+        game.Press(Key::N);
+        flashes += light.Running() && !before;
+    }
+    EXPECT_GE(flashes, 1);
+    EXPECT_LE(flashes, 3);
+    game.Seconds(1);
+    EXPECT_TRUE(light.Running());
+}
+
 TEST(HelmetLamp, OldOnesFlickerOneAfterTheOther) {
     TestGame game;
     std::array<Crewmate, 4> crew;
