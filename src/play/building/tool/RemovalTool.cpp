@@ -26,6 +26,9 @@ namespace {
 constexpr float Reach = 40;        // metres from the player's eyes to the farthest target
 constexpr double LookEvery = 0.25; // seconds after which the same target is checked again
 constexpr Colour Goes{1, 0.12f, 0.08f, 0.45f}, Stays{1, 0.6f, 0.1f, 0.45f};
+// In which a target is tinted. If that took no time, an unsteady hand at the edge of a large one would make
+// half of the picture flash in red, which can cause epileptic seizures.
+constexpr double TintSeconds = 0.3;
 
 } // namespace
 
@@ -49,6 +52,7 @@ VaelWorkshopKit::Hints RemovalTool::Keys() const {
 
 void RemovalTool::Aim() {
     Target target = LookAt(walker);
+    if (target != known) aimed = Time::Unscaled();
     if (target != known || Time::Unscaled() >= looked + LookEvery) {
         known = target;
         looked = Time::Unscaled();
@@ -56,7 +60,9 @@ void RemovalTool::Aim() {
     }
     if (!target.view) return;
     if (!glow) glow = std::make_shared<Material>("Vael/RemoveHighlight");
-    glow->Set("_BaseColor", ready ? Goes : Stays);
+    Colour tint = ready ? Goes : Stays;
+    auto share = float(Clamp01((Time::Unscaled() - aimed) / TintSeconds));
+    glow->Set("_BaseColor", tint.WithAlpha(tint.a * share));
     DrawOver(*target.view, glow);
 }
 

@@ -47,6 +47,7 @@ private:
     std::string name, hint;
     Decimal refund;
     bool ready = false;
-    double looked = 0; ///< by `Time::Unscaled`: when the target was last checked
+    // By `Time::Unscaled`: when the target was last checked, and when the player began to aim at it
+    double looked = 0, aimed = 0;
     std::shared_ptr<Material> glow;
 };
