@@ -53,6 +53,9 @@ constexpr double AdmireSeconds = 1.5; // before the preview offers another piece
 // Milliseconds for the dust check, in its first frame and in each later one.
 constexpr double FirstSlice = 3, Slice = 1.5;
 constexpr Colour Fits{0.12f, 0.64f, 1, 0.28f}, Blocked{1, 0.18f, 0.2f, 0.3f};
+// For which the preview keeps its colour at least. Where a large piece only just fits, an unsteady hand would
+// otherwise make it flash in red, which can cause epileptic seizures.
+constexpr double TintSeconds = 0.3;
 
 } // namespace
 
@@ -408,7 +411,11 @@ void PlacingTool::Preview() {
         ghostKey = key;
     }
     if (!ghost) return;
-    hologram->Set("_BaseColor", ready ? Fits : Blocked);
+    if (fits != ready && Time::Unscaled() >= tinted + TintSeconds) {
+        fits = ready;
+        tinted = Time::Unscaled();
+    }
+    hologram->Set("_BaseColor", fits ? Fits : Blocked);
     ghost->SetPose(DVec3(plan->position), plan->rotation);
     ghost->SetLocalScale(PieceModels::ScaleOf(piece));
     // Indoors, the preview of a garage would fill the whole hall with red.

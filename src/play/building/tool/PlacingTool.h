@@ -92,6 +92,8 @@ private:
 
     std::string hint, refusal;
     bool ready = false;
+    bool fits = false; ///< whether the preview's colour says so, by `Time::Unscaled` since `tinted`
+    double tinted = 0;
     Ref<SceneObject> ghost;
     std::string ghostKey;                        ///< of the piece that `ghost` shows, by `PieceModels::KeyOf`
     std::shared_ptr<Material> hologram, outside; ///< `outside` hides the preview's inner faces
