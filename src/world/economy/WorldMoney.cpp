@@ -48,6 +48,7 @@ void WorldMoney::Listen() {
         Decimal pay = !player ? 0 : deed.promised > 0 ? deed.promised : OwnedContainersWorth(player);
         if (pay <= 0) return Answer::No();
         GrantPurchasedMoney(player, pay);
+        world.progress.Save();
         return Answer::Yes();
     });
     crew.Repeats<Wallet>(0.2, 2, [this] { return Wallet{balance}; });

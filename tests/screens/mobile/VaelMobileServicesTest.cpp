@@ -12,6 +12,8 @@
 #include "services/mobile/TarvikServices.h"
 #include "ui/mobile/VaelBannerSpace.h"
 #include "world/economy/WorldMoney.h"
+#include "world/save/VaelSaveSlots.h"
+#include "world/save/WorldProgress.h"
 
 #include <gtest/gtest.h>
 
@@ -95,4 +97,8 @@ TEST(VaelMobileServices, CoinsAreForThoseWhoWatchToTheEnd) {
     EXPECT_GT(reward, 0);
     EXPECT_EQ(game.World().money.Balance(), before + reward);
     EXPECT_FALSE(shop.Status().empty());
+    game.Seconds(5);
+    EXPECT_TRUE(game.World().progress.PendingSave().Wait(60));
+    EXPECT_EQ(VaelSaveSlots::Read(VaelSaveSlots::Active()).value().dollars, (before + reward).ToDouble())
+        << "saved soon";
 }
