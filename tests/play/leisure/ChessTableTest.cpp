@@ -11,6 +11,7 @@ namespace {
 
 constexpr int E2 = 12, E4 = 28, E5 = 36, E7 = 52, D2 = 11, D4 = 27;
 constexpr const char* AfterE5 = "rnbqkbnr/pppp1ppp/8/4p3/4P3/8/PPPP1PPP/RNBQKBNR w KQkq e6 0 2";
+constexpr const char* AfterD5 = "rnbqkbnr/ppp1pppp/8/3p4/3P4/8/PPP1PPPP/RNBQKBNR w KQkq d6 0 2";
 
 class ChessTable : public testing::Test {
 protected:
@@ -58,6 +59,7 @@ TEST_F(ChessTable, TheComputerAnswersWhoeverPlaysAlone) {
 
 TEST_F(ChessTable, FollowsThoseWhoSitAtIt) {
     auto& told = game.World().crew.On<ChessTold>();
+    Sit(VaelLoungeSpot::Kind::ChessWhite);
     table.NewGame();
     ASSERT_TRUE(table.Play(E2, E4));
     std::string before = table.Game().ToFen();
@@ -73,6 +75,7 @@ TEST_F(ChessTable, FollowsThoseWhoSitAtIt) {
     told({.sequence = 499, .position = start}, anna);
     told({.station = 3, .sequence = 501, .position = start}, anna);
     told({.sequence = 501, .position = "rubbish"}, anna);
+    told({.sequence = 500, .position = AfterD5}, anna); // but her computer takes over the player's game
     EXPECT_EQ(table.Game().ToFen(), AfterE5);
     told({.sequence = 3, .position = start, .answer = true}, anna);
     EXPECT_EQ(table.Game().ToFen(), start) << "an answer counts, however old";
@@ -85,4 +88,35 @@ TEST_F(ChessTable, ACrewmateOppositePlaysInTheComputersPlace) {
     SitsDown(anna);
     EXPECT_EQ(table.Plays(VaelChessRules::Black), VaelChessTable::Player::Crewmate);
     EXPECT_EQ(table.Plays(VaelChessRules::White), VaelChessTable::Player::Local);
+}
+
+// What one computer sends when it connects brings another's copy of the game up to date: that of a newcomer
+// while nobody sits at the table, and that of the player opposite after their connection broke. Here the
+// player is at both ends, one after the other.
+TEST_F(ChessTable, OutlastsLatecomersAndBrokenConnections) {
+    WorldCrew& crew = game.World().crew;
+    std::vector<std::vector<uint8_t>> sent;
+    auto connect = [&] {
+        crew.Connect(anna.machine, [&](auto bytes, bool) { sent.emplace_back(bytes.begin(), bytes.end()); });
+    };
+    for (bool seated : {false, true}) {
+        if (seated) Sit(VaelLoungeSpot::Kind::ChessWhite);
+        table.NewGame();
+        ASSERT_TRUE(table.Play(E2, E4));
+        std::string position = table.Game().ToFen();
+        connect();
+        crew.Forget(anna.machine);
+        auto greeting = std::exchange(sent, {});
+
+        player.Leave();
+        SitsDown(anna);
+        crew.On<ChessTold>()({.position = VaelChessRules().ToFen(), .answer = true}, anna);
+        crew.On<SpotTaken>()({.spot = 5}, anna); // gets up again
+        if (seated) Sit(VaelLoungeSpot::Kind::ChessBlack);
+        ASSERT_NE(table.Game().ToFen(), position);
+        connect();
+        for (auto& bytes : greeting) crew.Receive(anna.machine, bytes);
+        crew.Forget(anna.machine);
+        EXPECT_EQ(table.Game().ToFen(), position);
+    }
 }

@@ -57,6 +57,7 @@ void VaelChessTable::OnStart() {
         if (VaelLoungeSpot* seat = Seat(colour)) seat->eyes = [this, colour] { return EyesOf(colour); };
     }
     lounge->Changed.Add(this, &VaelChessTable::SeatChanged);
+    lounge->Greeted.Add(this, &VaelChessTable::Greet);
     if (VaelWorld* world = lounge->World()) {
         world->crew.On<ChessTold>().Add(this, &VaelChessTable::Hear);
         world->crew.On<ChessAsked>().Add(this, &VaelChessTable::HearAsked);
@@ -215,17 +216,28 @@ void VaelChessTable::Tell(bool answer, Machine to) const {
         lounge->World()->crew.Send(told);
 }
 
+/// Sends a newcomer the game, even if nobody sits at it, and a crewmate whose connection broke the moves that
+/// they may have missed.
+void VaelChessTable::Greet(Machine machine) {
+    if (sequence > 0) Tell(false, machine);
+}
+
 void VaelChessTable::HearAsked(const ChessAsked& asked, const CrewSender& from) {
     const auto* lounge = Object().InParents<VaelGameLounge>();
     if (asked.station == lounge->Station() && LocalColour() != 0) Tell(true, from.machine);
 }
 
-/// Takes over the game of a crewmate who sits at this table, unless it is older than the player's copy. One
-/// that is marked as an `answer` always counts.
+/// Takes over a crewmate's game, unless it is older than the player's copy. One that is marked as an `answer`
+/// always counts. While somebody sits at this table, only those who sit there are believed.
 void VaelChessTable::Hear(const ChessTold& told, const CrewSender& from) {
     const auto* lounge = Object().InParents<VaelGameLounge>();
-    if (told.station != lounge->Station() || (!told.answer && told.sequence < sequence)) return;
-    if (from.machine != Crewmate(Rules::White) && from.machine != Crewmate(Rules::Black)) return;
+    if (told.station != lounge->Station()) return;
+    // If both players have played on without a connection, their games may be equally old. The positions then
+    // decide, so that the computers don't just exchange their games.
+    if (!told.answer && std::pair(told.sequence, told.position) < std::pair(sequence, rules.ToFen())) return;
+    bool atTable = from.machine == Crewmate(Rules::White) || from.machine == Crewmate(Rules::Black);
+    bool free = Plays(Rules::White) == Player::Nobody && Plays(Rules::Black) == Player::Nobody;
+    if (!atTable && !free) return;
     if (told.position != rules.ToFen() && !Follow(told)) {
         Rules theirs;
         if (!theirs.FromFen(told.position)) return;

@@ -66,6 +66,7 @@ private:
     VaelLoungeSpot* Seat(int colour) const;
     VaelLoungeSpot::Eyes EyesOf(int colour) const;
     void SeatChanged(VaelLoungeSpot& spot);
+    void Greet(Machine machine);
     void Hear(const ChessTold& told, const CrewSender& from);
     void HearAsked(const ChessAsked& asked, const CrewSender& from);
     bool Follow(const ChessTold& told);

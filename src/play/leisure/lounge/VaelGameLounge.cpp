@@ -27,7 +27,10 @@ void VaelGameLounge::OnCreated() {
 }
 
 void VaelGameLounge::OnStart() {
-    if (VaelWorld* world = World()) world->crew.On<SpotTaken>().Add(this, &VaelGameLounge::Hear);
+    VaelWorld* world = World();
+    if (!world) return;
+    world->crew.On<SpotTaken>().Add(this, &VaelGameLounge::Hear);
+    world->crew.Arrived.Add(this, &VaelGameLounge::Greet);
 }
 
 VaelWorld* VaelGameLounge::World() const {
@@ -70,9 +73,20 @@ void VaelGameLounge::Leave(VaelLoungeSpot& spot) {
     Changed(spot);
 }
 
+void VaelGameLounge::Greet(Machine machine) {
+    if (Station() < 0) return;
+    for (const Ref<VaelLoungeSpot>& spot : spots) {
+        if (spot && spot->mine) World()->crew.SendTo(machine, State(*spot));
+    }
+    Greeted(machine);
+}
+
+SpotTaken VaelGameLounge::State(const VaelLoungeSpot& spot) const {
+    return {uint8_t(Station()), uint8_t(spot.number), spot.mine};
+}
+
 void VaelGameLounge::Tell(const VaelLoungeSpot& spot) const {
-    int station = Station();
-    if (station >= 0) World()->crew.Send(SpotTaken{uint8_t(station), uint8_t(spot.number), spot.mine});
+    if (Station() >= 0) World()->crew.Send(State(spot));
 }
 
 /// A crewmate can only take a free place, and only give up their own.

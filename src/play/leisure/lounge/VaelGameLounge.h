@@ -3,6 +3,7 @@
 #include "engine/core/Event.h"
 #include "engine/scene/SceneObject.h"
 #include "play/leisure/lounge/VaelLoungeSpot.h"
+#include "services/crew/Machine.h"
 
 #include <vector>
 
@@ -29,6 +30,8 @@ public:
     void Leave(VaelLoungeSpot& spot);
     /// Raised when the player or a crewmate has taken or left a place.
     Event<VaelLoungeSpot&> Changed;
+    /// A crewmate's computer is connected, and has been told which place the player has.
+    Event<Machine> Greeted;
 
     void Update();
 
@@ -36,6 +39,8 @@ private:
     void OnCreated() override;
     void OnStart() override;
     void Hear(const SpotTaken& told, const CrewSender& from);
+    void Greet(Machine machine);
+    SpotTaken State(const VaelLoungeSpot& spot) const;
     void Tell(const VaelLoungeSpot& spot) const;
 
     std::vector<Ref<VaelLoungeSpot>> spots;
