@@ -113,7 +113,7 @@ void VaelAstronautRagdoll::AddPart(int index, const Frame& frame) {
     body.SetMass(row.mass);
     body.SetDamping(0.02f, 0.35f);
     body.SetPartingSpeed(3);
-    parts.push_back({bone, holder, body});
+    parts.push_back({bone, holder, body, bone.LocalPosition()});
 }
 
 template <class T, class... A>
@@ -206,6 +206,7 @@ void VaelAstronautRagdoll::Stop() {
         if (auto* joint = part->bone->Get<Joint>()) joint->DestroyNow();
         if (part->body) part->body->DestroyNow();
         if (part->shapes) part->shapes->DestroyNow();
+        part->bone->SetLocalPosition(part->rest); // the animation only turns bones
     }
     parts.clear();
     colliders.clear();

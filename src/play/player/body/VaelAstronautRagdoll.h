@@ -39,6 +39,7 @@ private:
     struct Part {
         Ref<SceneObject> bone, shapes;
         Ref<Body> body;
+        Vec3 rest; ///< the bone's place on its parent before the fall
         Vec3 lastVelocity{0};
     };
     /// The directions of the astronaut's trunk, in the world.

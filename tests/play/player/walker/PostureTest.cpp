@@ -1,10 +1,13 @@
 #include "TestGame.h"
+#include "engine/animation/Animator.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/CapsuleCollider.h"
+#include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/walker/Carrier.h"
+#include "play/tools/pose/VaelGloveArm.h"
 #include "play/vehicles/VaelRunOver.h"
 
 #include <gtest/gtest.h>
@@ -167,6 +170,9 @@ TEST_F(PostureTest, TheDriversViewDoesntTrembleOnAStraightWay) {
 
 TEST_F(PostureTest, FallsLiesAndGetsUpInTheSamePlace) {
     auto& fall = VaelRunOver::Of(player.Object());
+    const SceneObject& body = player.Object().Get<VaelPlayerVisual>()->animator->Object();
+    const SceneObject& head = *VaelGloveArm::Bone(body, BoneRole::Head);
+    Vec3 onNeck = head.LocalPosition();
     DVec3 start = game.Position();
     MoonPlace here = player.Where();
     ASSERT_TRUE(
@@ -179,6 +185,7 @@ TEST_F(PostureTest, FallsLiesAndGetsUpInTheSamePlace) {
     EXPECT_TRUE(game.Until([&] { return !player.Knocked(); }, 2));
     EXPECT_FALSE(fall.Knock("a car", here.up)) << "not twice at once";
     EXPECT_GT(Distance(game.Position(), start), 2);
+    EXPECT_LT(Distance(head.LocalPosition(), onNeck), 1e-5f) << "each fall would stretch him further";
     EXPECT_TRUE(BodyIsHis());
     game.Land();
     EXPECT_NEAR(game.FeetAboveGround(), 0, 0.1f);
