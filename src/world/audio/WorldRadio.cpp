@@ -43,8 +43,9 @@ const VaelRadioState& WorldRadio::State() {
 VaelRadioState::Moment WorldRadio::Now() {
     double now = VaelSharedClock::Now();
     VaelRadioState::Moment moment = radio::Resolve(State(), now);
-    // Stores which track plays now, so that the next call has less to work out.
-    if (moment.playing && moment.index != state->index) radio::Settle(*state, now);
+    // Stores which track plays now, so that the next call has less to work out. A guest who doesn't know the
+    // crew's clock yet must keep what the host has sent.
+    if (moment.playing && moment.index != state->index && Heard()) radio::Settle(*state, now);
     return moment;
 }
 
