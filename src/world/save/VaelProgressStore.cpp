@@ -12,6 +12,7 @@
 #include "world/save/StylesFile.h"
 
 #include <algorithm>
+#include <iterator>
 #include <mutex>
 #include <set>
 #include <sys/stat.h>
@@ -82,6 +83,8 @@ struct VaelProgressStore::Folder {
     /// Whether the manifest on the disk is missing, damaged, or names files that are gone. Before the next
     /// save replaces such a manifest, it is copied into a folder of its own. The backup stays.
     bool replaceManifest = false;
+    /// The chunk files that were there at the start, and those written since. Only these may be deleted.
+    std::set<std::string, std::less<>> ownFiles;
 
     std::mutex lock; // guards what follows
     std::shared_ptr<const Table> table = std::make_shared<Table>();
@@ -126,6 +129,7 @@ void VaelProgressStore::Folder::Load() {
     // Half a backup was copied, or a sync program is still at work. A new world would delete the ground.
     if (isNew && std::ranges::any_of(there, IsChunkFile))
         throw InvalidData("Vael save is incomplete: there is only cleaned ground");
+    std::ranges::copy_if(there, std::inserter(ownFiles, ownFiles.end()), IsChunkFile);
     if (isNew) return;
 
     std::string failure = "the manifest was missing";
@@ -398,6 +402,7 @@ void VaelProgressStore::Folder::WriteChunks(Request& request, Table& next, std::
         std::string hash = chunkfile::Hash(*chunk), name = chunkfile::Name(id, hash);
         if (!files::Exists(File(name))) {
             added.push_back(name);
+            ownFiles.insert(name);
             chunkfile::Write(File(name), *chunk, hash);
         }
         next.chunks[id] = {std::move(name), chunk->coarse};
@@ -426,7 +431,9 @@ void VaelProgressStore::Folder::WriteManifest(Request& request, Table& next) {
     disk->Flush(); // only now does it survive a power cut
 }
 
-/// Deletes chunk files that no manifest in use names, and those that interrupted saves have left behind.
+/// Deletes chunk files that no manifest in use names, and those that interrupted saves have left behind. What
+/// other programs have brought since the start stays: a sync program may bring ground before the manifest
+/// that names it, and would delete it on the other computer, too.
 void VaelProgressStore::Folder::Sweep() {
     std::set<std::string, std::less<>> named;
     {
@@ -440,7 +447,9 @@ void VaelProgressStore::Folder::Sweep() {
     }
     try {
         for (auto& name : files::ListFiles(disk->Path())) {
-            if (IsChunkFile(name) && !named.contains(name)) files::Delete(File(name));
+            if (!ownFiles.contains(name) || named.contains(name)) continue;
+            files::Delete(File(name));
+            ownFiles.erase(name);
         }
     } catch (const FileError& error) {
         LogErrorOnce(Format("Old chunk files stay for now: {}", error.what()));

@@ -128,8 +128,10 @@ TEST(VaelProgressStore, ASaveFromAnotherComputerIsKept) {
     auto store = Open(folder.path);
     Save(*store, 1).Result();
     Save(*Open(other.path), 2).Result();
-    for (auto& name : files::ListFiles(other.path))
+    for (auto& name : files::ListFiles(other.path)) { // in this order, its ground comes before its manifest
         files::Write(folder / name.c_str(), files::Read(other / name.c_str()));
+        if (name.starts_with("chunk_")) Save(*store, 1).Result();
+    }
     for (int old = 0; old < 10; old++) files::CreateFolder(folder.path + "/replaced-0" + std::to_string(old));
     Save(*store, 3).Result();
     store.reset();
