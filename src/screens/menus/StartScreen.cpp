@@ -242,8 +242,10 @@ void StartScreen::RequestDelete() {
          .cancel = std::string(VaelLoc::T("KEEP")),
          .yes = [this, slot = chosen] {
              // This answer covers the PLAY button. Whoever missed that and clicks again mustn't lose a world.
-             if (Time::Unscaled() < lastClick + DoubleClick)
+             if (Time::Unscaled() < lastClick + DoubleClick) {
+                 lastClick = Time::Unscaled(); // so that its second half doesn't answer either
                  return Object().GetOrAdd<VaelSimpleDialog>().Stay();
+             }
              try {
                  VaelSaveSlots::Delete(slot);
              } catch (const std::exception& error) {

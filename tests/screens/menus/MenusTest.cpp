@@ -119,8 +119,10 @@ TEST_F(MenusTest, WhoeverMissesPlayAndClicksAgainDeletesNoWorld) {
     Click("DELETE");
     Input::MoveMouse(place, Vec2(5));
     Run(2);
-    Input::Click();
-    Run(15);
+    for (int click = 0; click < 2; click++) { // many people double-click everything
+        Input::Click();
+        Run(20);
+    }
     EXPECT_TRUE(VaelSaveSlots::Used(1));
     Seconds(1);
     Click("DELETE");
