@@ -12,6 +12,7 @@
 #include "world/save/StylesFile.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <mutex>
 #include <set>
@@ -23,6 +24,8 @@ namespace {
 constexpr const char *ManifestName = "session.vael", *BackupName = "session.vael.bak";
 constexpr int MostChunks = 24'576;
 constexpr size_t MostReplaced = 10; // how many saves from other computers are kept
+constexpr int64_t Soon = 600;       // seconds; two open games replace each other's saves more often than that
+constexpr std::string_view Replaced = "replaced-";
 
 /// Counts the stores that were closed but are still writing.
 struct Closing {
@@ -35,6 +38,9 @@ struct Closing {
         return *closing;
     }
 };
+
+/// The folder for a copy of another computer's save, which was written at this time, in seconds.
+std::string ReplacedName(int64_t time) { return Format("{}{}", Replaced, time); }
 
 bool IsChunkFile(const std::string& name) {
     return name.starts_with("chunk_") && name.find_first_of("/\\") == name.npos;
@@ -68,6 +74,7 @@ struct VaelProgressStore::Folder {
     void BackUp(const std::string& name) const;
     void PutAside() const;
     void KeepReplaced() const;
+    void ThinOutReplaced() const;
 
     const World world;
     const Compact compact;
@@ -345,11 +352,38 @@ void VaelProgressStore::Folder::KeepReplaced() const {
         return; // what can't be read can't be copied either
     }
     LogWarning("Another program has replaced this world's save. A copy of the new one is kept.");
-    BackUp(Format("replaced-{}", found.st_mtime)); // the same name if this save fails and is tried again
-    // While the game is open on both, each save may find one from the other.
-    auto kept = files::ListFolders(disk->Path());
-    std::erase_if(kept, [](auto& name) { return !name.starts_with("replaced-"); });
-    for (size_t i = 0; i + MostReplaced < kept.size(); i++) files::Delete(File(kept[i]));
+    std::string name = ReplacedName(found.st_mtime); // the same if this save fails and is tried again
+    BackUp(name);
+    // Its ".bak" may be this game's own save, which would be played instead if a chunk file were missing.
+    files::Delete(File(name + "/" + BackupName));
+    files::CopyIfAbsent(File(name + "/" + ManifestName), File(name + "/" + BackupName));
+    try {
+        ThinOutReplaced();
+    } catch (const FileError& error) { // which must keep nobody from saving
+        LogErrorOnce(Format("Old copies of replaced saves stay for now: {}", error.what()));
+    }
+}
+
+/// While the game is open on both computers, each save may find one from the other. Of too many copies, this
+/// deletes those that were followed by another the soonest, so that the last one of an evening stays. If none
+/// was followed soon, the oldest goes.
+void VaelProgressStore::Folder::ThinOutReplaced() const {
+    std::vector<int64_t> times;
+    for (const std::string& name : files::ListFolders(disk->Path())) {
+        int64_t time = name.starts_with(Replaced) ? std::atoll(name.c_str() + Replaced.size()) : 0;
+        if (name == ReplacedName(time)) times.push_back(time);              // players may have renamed others
+        if (name == ReplacedName(time) + ".tmp") files::Delete(File(name)); // the disk was full
+    }
+    std::ranges::sort(times);
+    while (times.size() > MostReplaced) {
+        auto soonest = times.begin();
+        for (auto i = soonest; i + 1 != times.end(); ++i) {
+            if (i[1] - i[0] < soonest[1] - soonest[0]) soonest = i;
+        }
+        if (soonest[1] - soonest[0] > Soon) soonest = times.begin();
+        files::Delete(File(ReplacedName(*soonest)));
+        times.erase(soonest);
+    }
 }
 
 void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {

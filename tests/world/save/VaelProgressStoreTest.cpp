@@ -132,15 +132,38 @@ TEST(VaelProgressStore, ASaveFromAnotherComputerIsKept) {
         files::Write(folder / name.c_str(), files::Read(other / name.c_str()));
         if (name.starts_with("chunk_")) Save(*store, 1).Result();
     }
-    for (int old = 0; old < 10; old++) files::CreateFolder(folder.path + "/replaced-0" + std::to_string(old));
+    for (int second : {50, 101, 102, 103, 104, 105, 106, 107, 108, 109}) // an evening's last save, and others
+        files::CreateFolder(Format("{}/replaced-{}", folder.path, 1'000'000'000 + second));
     Save(*store, 3).Result();
     store.reset();
     EXPECT_EQ(Number(folder.path), 3);
     truncate((folder / "session.vael.bak").c_str(), 0); // as when players copy files over it
     auto kept = files::ListFolders(folder.path);
     EXPECT_EQ(kept.size(), 10u);
-    EXPECT_EQ(kept.front(), "replaced-01");
-    EXPECT_EQ(Number(folder / kept.back().c_str()), 2);
+    EXPECT_FALSE(files::Exists(folder / "replaced-1000000101"));
+    std::string copy = folder / kept.back().c_str();
+    EXPECT_EQ(Number(copy), 2);
+    // This computer's game may have deleted a file that both saves used.
+    files::Delete(copy + "/" + Open(copy)->Current()->chunks.at(3).file);
+    EXPECT_EQ(Open(copy)->Found()->wallets.at(0).dollars, 2);
+}
+
+// Yesterday's evening is looked for, not one of weeks ago.
+TEST(VaelProgressStore, OfSavesFromManyEveningsTheOldestGoes) {
+    Folder folder, other;
+    auto store = Open(folder.path);
+    Save(*store, 1).Result();
+    auto evening = [&, now = time(nullptr)](int days) {
+        return Format("{}/replaced-{}", folder.path, now - days * 86'400);
+    };
+    for (int i = 1; i <= 10; i++) files::CreateFolder(evening(i * i));
+    files::CreateFolder(evening(5) + ".tmp"); // the disk was full
+    Save(*Open(other.path), 2).Result();
+    files::Write(folder / "session.vael", files::Read(other / "session.vael"));
+    Save(*store, 3).Result();
+    EXPECT_EQ(files::ListFolders(folder.path).size(), 10u);
+    EXPECT_TRUE(files::Exists(evening(1)));
+    EXPECT_FALSE(files::Exists(evening(100)));
 }
 
 TEST(VaelProgressStore, OnlyOneGameUsesAFolder) {
