@@ -213,29 +213,41 @@ Pad* Find(SDL_JoystickID system) {
 }
 
 /// SDL doesn't know every pad. It takes the third and fourth axis of an unknown one for triggers, though on
-/// many they are the right stick: resting in the middle, both triggers would seem held. This gives them the
-/// stick back as soon as the pad has reported where they rest.
+/// many they are the right stick: resting in the middle, both triggers would seem held. This makes them the
+/// stick, and nothing else, as soon as the pad has reported where they rest.
 void MendMapping(Pad& pad) {
     constexpr std::string_view Guess = ",lefttrigger:a2,righttrigger:a3,";
-    auto hasRightStick = [&] {
-        return SDL_GameControllerHasAxis(pad.controller, SDL_CONTROLLER_AXIS_RIGHTX);
+    auto triggerIsAxis = [&] {
+        auto trigger = SDL_GameControllerGetBindForAxis(pad.controller, SDL_CONTROLLER_AXIS_TRIGGERRIGHT);
+        return trigger.bindType == SDL_CONTROLLER_BINDTYPE_AXIS && trigger.value.axis == 3;
     };
-    if (hasRightStick()) return;
+    auto button = [&](SDL_GameControllerButton which) {
+        return SDL_GameControllerGetBindForButton(pad.controller, which).value.button;
+    };
+    if (!triggerIsAxis()) return;
+    SDL_Joystick* joystick = SDL_GameControllerGetJoystick(pad.controller);
     Sint16 rest = SDL_JOYSTICK_AXIS_MIN;
-    SDL_JoystickGetAxisInitialState(SDL_GameControllerGetJoystick(pad.controller), 2, &rest);
+    SDL_JoystickGetAxisInitialState(joystick, 2, &rest);
     if (std::abs(rest) > SDL_JOYSTICK_AXIS_MAX / 4) return;
+    // Not while the left stick is at its end: the pad is opened again below, and SDL would then miss the
+    // stick's way back.
+    for (int axis : {0, 1}) {
+        if (std::abs(SDL_JoystickGetAxis(joystick, axis)) >= SDL_JOYSTICK_AXIS_MAX) return;
+    }
 
     char* text = SDL_GameControllerMapping(pad.controller);
     std::string mapping = text ? text : "";
     SDL_free(text);
     size_t at = mapping.find(Guess);
     if (at == mapping.npos) return;
+    // Newer versions of SDL take both axes for the stick as well. Naming it twice does no harm.
     mapping.replace(at, Guess.size(), ",rightx:a2,righty:a3,");
     // The triggers of such pads are buttons, between the shoulders and the view button.
-    if (mapping.find(",rightshoulder:b7,") != mapping.npos && mapping.find(",back:b10,") != mapping.npos)
-        mapping += ",lefttrigger:b8,righttrigger:b9";
+    int shoulder = button(SDL_CONTROLLER_BUTTON_RIGHTSHOULDER);
+    if (button(SDL_CONTROLLER_BUTTON_BACK) == shoulder + 3)
+        mapping += Format(",lefttrigger:b{},righttrigger:b{}", shoulder + 1, shoulder + 2);
     SDL_GameControllerAddMapping(mapping.c_str());
-    if (!hasRightStick()) return; // the player has mapped this pad
+    if (triggerIsAxis()) return; // the player has mapped this pad
     // SDL now believes that both axes are where triggers rest, on each such pad. Only opening the pads again
     // tells where they are.
     for (int i = 0; i < SDL_NumJoysticks(); i++) {

@@ -190,34 +190,39 @@ TEST_F(DevicesTest, APadPluggedInPlaysAndPulledOutLetsGo) {
 }
 
 TEST_F(DevicesTest, TheRightStickOfAnUnknownPadIsNoPairOfHeldTriggers) {
-    SDL_VirtualJoystickDesc unknown{.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION,
-                                    .naxes = 4,
-                                    .nbuttons = 12,
-                                    .vendor_id = 1,
-                                    .product_id = 1};
-    int index = SDL_JoystickAttachVirtualEx(&unknown);
-    ASSERT_GE(index, 0) << SDL_GetError();
-    char guid[33];
-    SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(index), guid, sizeof guid);
-    SDL_JoystickDetachVirtual(index);
-    // What SDL guesses for such a pad
-    SDL_GameControllerAddMapping((std::string(guid) + ",Unknown,a:b0,back:b10,rightshoulder:b7,leftx:a0,"
-                                                      "lefty:a1,lefttrigger:a2,righttrigger:a3,")
-                                     .c_str());
-    index = SDL_JoystickAttachVirtualEx(&unknown);
-    Frame();
-    ASSERT_NE(Input::Gamepad(), nullptr);
-    auto joystick = [&] { return SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index)); };
-    SDL_JoystickSetVirtualAxis(joystick(), 2, 1000); // doesn't quite rest in the middle
-    Frame();
-    EXPECT_EQ(Input::Gamepad()->leftTrigger, 0);
-    SDL_JoystickSetVirtualAxis(joystick(), 2, 32767);
-    SDL_JoystickSetVirtualButton(joystick(), 9, 1);
-    Frame();
-    EXPECT_EQ(Input::Gamepad()->rightStick, Vec2(1, 0));
-    EXPECT_EQ(Input::Gamepad()->rightTrigger, 1);
-    SDL_JoystickDetachVirtual(index);
-    Frame();
+    // What SDL guesses for such pads, up to version 2.26 and since then, and the button of the right trigger
+    const std::pair<const char*, Uint16> guesses[] = {
+        {"back:b10,rightshoulder:b7,leftx:a0,lefty:a1,lefttrigger:a2,righttrigger:a3,", 9},
+        {"back:b8,rightshoulder:b5,leftx:a0,lefty:a1,rightx:a2,righty:a3,lefttrigger:a2,righttrigger:a3,", 7},
+    };
+    for (auto [guess, rightTrigger] : guesses) {
+        SDL_VirtualJoystickDesc unknown{.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION,
+                                        .naxes = 4,
+                                        .nbuttons = 12,
+                                        .vendor_id = 1,
+                                        .product_id = rightTrigger};
+        int index = SDL_JoystickAttachVirtualEx(&unknown);
+        ASSERT_GE(index, 0) << SDL_GetError();
+        char guid[33];
+        SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(index), guid, sizeof guid);
+        SDL_JoystickDetachVirtual(index);
+        SDL_GameControllerAddMapping((std::string(guid) + ",Unknown,a:b0," + guess).c_str());
+        index = SDL_JoystickAttachVirtualEx(&unknown);
+        Frame();
+        ASSERT_NE(Input::Gamepad(), nullptr);
+        auto joystick = [&] { return SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index)); };
+        SDL_JoystickSetVirtualAxis(joystick(), 2, 1000); // doesn't quite rest in the middle
+        Frame();
+        EXPECT_EQ(Input::Gamepad()->leftTrigger, 0);
+        SDL_JoystickSetVirtualAxis(joystick(), 2, 32767);
+        SDL_JoystickSetVirtualButton(joystick(), rightTrigger, 1);
+        Frame();
+        EXPECT_EQ(Input::Gamepad()->leftTrigger, 0);
+        EXPECT_EQ(Input::Gamepad()->rightStick, Vec2(1, 0));
+        EXPECT_EQ(Input::Gamepad()->rightTrigger, 1);
+        SDL_JoystickDetachVirtual(index);
+        Frame();
+    }
 }
 
 TEST_F(DevicesTest, TheSystemsCursorFollows) {
