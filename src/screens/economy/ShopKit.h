@@ -1,11 +1,13 @@
 #pragma once
 #include "engine/core/Decimal.h"
 #include "engine/core/NumberText.h"
+#include "engine/core/Time.h"
 #include "services/input/VaelInput.h"
 #include "services/text/VaelLoc.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 
 #include <array>
+#include <functional>
 #include <string>
 #include <unordered_set>
 #include <utility>
@@ -98,6 +100,17 @@ private:
     };
     std::array<Row, Most> rows;
 };
+
+/// Returns an action that ignores a second press right after the first. In a double click, or under an
+/// unsteady finger, that press would already buy the next level.
+inline std::function<void()> OncePerPress(std::function<void()> act) {
+    constexpr double DoubleClickSeconds = 0.35;
+    return [act = std::move(act), next = 0.0]() mutable {
+        if (engine::Time::Unscaled() < next) return;
+        next = engine::Time::Unscaled() + DoubleClickSeconds;
+        act();
+    };
+}
 
 /// The things in a shop that can be chosen. With keys or gamepad, moving to a thing chooses it, and Enter or
 /// A acts on it. With the pointer, a click chooses and a double click acts; pointing alone chooses nothing.

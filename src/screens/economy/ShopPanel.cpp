@@ -24,7 +24,6 @@ constexpr float PictureY = 132, LeastPicture = 90, StatusHeight = 52;
 bool IsHigh(float row) { return row > 100; }
 constexpr Colour RowTile{0.06f, 0.07f, 0.085f, 1};
 constexpr float StatusLetters = 17, PhoneLetters = 28;
-constexpr double DoubleClickSeconds = 0.35;
 
 bool OnPhone() {
     Vec2 window = engine::Canvas::ScreenSize();
@@ -70,13 +69,7 @@ ShopPanel::Plates ShopPanel::Build(Kit& kit, Element& stage, std::string_view ti
     }
     // These buttons can't be selected, because they have keys of their own.
     Navigation before = std::exchange(kit.navigation, Navigation::None);
-    // The second click of a double click must not buy the next level.
-    auto once = [act = std::move(deed.act), next = 0.0]() mutable {
-        if (Time::Unscaled() < next) return;
-        next = Time::Unscaled() + DoubleClickSeconds;
-        act();
-    };
-    first = kit.Button(plate, "", deed.key, X, ButtonsY, Width, ButtonHeight, std::move(once));
+    first = kit.Button(plate, "", deed.key, X, ButtonsY, Width, ButtonHeight, OncePerPress(deed.act));
     second = kit.Button(plate, "", other.key, X, ButtonsY + 93, Width, SecondHeight, other.act, false);
     kit.navigation = before;
     status = kit.Text(plate, "", X, 0, Width, 0, StatusLetters, Kit::Soft());

@@ -160,7 +160,7 @@ void VaelSupplyWallScreen::BuildRow(Kit& kit, Element& bay, std::span<const Tool
         HangTag(card.tag, 10);
         card.chip = kit.Label(place, width - ChipSize.x, 10, ChipSize.x, ChipSize.y);
         card.chipText = kit.Caps(*card.chip, "", 0, 6, ChipSize.x, 12, Kit::Cyan(), AlignX::Centre);
-        ListenTo(place, card.id);
+        ListenTo(place, card.id, [this] { Primary(); });
         x += width + Gap;
     }
     FitRow(std::span(cards).last(row.size()), y);
@@ -209,15 +209,15 @@ void VaelSupplyWallScreen::BuildGear(Kit& kit, Element& bay) {
                               AlignY::Middle);
         card.tag = kit.Tag(place);
         HangTag(card.tag, 18);
-        ListenTo(place, card.id);
+        ListenTo(place, card.id, OncePerPress([this] { Primary(); }));
         y += step;
         kit.Board(bay, 8, y - 20, GearWidth - Gap);
     }
 }
 
-void VaelSupplyWallScreen::ListenTo(Element& place, std::string id) {
+void VaelSupplyWallScreen::ListenTo(Element& place, std::string id, std::function<void()> act) {
     ElementEvents* events = shopCards.Add(
-        place, [this, id] { Select(id); }, [this] { Primary(); });
+        place, [this, id] { Select(id); }, std::move(act));
     if (!events) return;
     place.Object().Get<VaelWorkshopHover>()->rightClick = [this, id] {
         int on = WorldOf(*this)->inventories.LoadoutSlotOf(Player(), id);

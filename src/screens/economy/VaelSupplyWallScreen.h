@@ -76,7 +76,7 @@ private:
     void FitRow(std::span<const Card> row, float y);
     void BuildGear(Kit& kit, Element& bay);
     void BuildBelt(Kit& kit);
-    void ListenTo(Element& place, std::string id);
+    void ListenTo(Element& place, std::string id, std::function<void()> act);
     Kit::Hints Keys() const;
 
     void RefreshCard(Card& card);

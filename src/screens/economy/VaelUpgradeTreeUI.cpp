@@ -94,7 +94,7 @@ void VaelUpgradeTreeUI::BuildRow(Kit& kit, Element& bay, const Node& node) {
     if (row.tool) row.ShowIcon(kit, row.tool->icon, row.tool->iconRotation);
     std::string id(node.id);
     shopCards.Add(
-        row.plate->GetElement(), [this, id] { Pick(id); }, [this] { InstallPicked(); });
+        row.plate->GetElement(), [this, id] { Pick(id); }, OncePerPress([this] { InstallPicked(); }));
 }
 
 // Updating what it shows

@@ -170,7 +170,7 @@ void VaelGarageMenu::BuildUpgrades(Kit& kit, Element& bay) {
         row.most = upgrade.MaxLevel();
         shopCards.Add(
             row.plate->GetElement(), [this, kind = int(upgrade.kind)] { ChooseUpgrade(kind); },
-            [this] { Act(); });
+            OncePerPress([this] { Act(); }));
     }
 }
 

@@ -87,8 +87,8 @@ TEST(SupplyWall, SellsAndEquipsByMouse) {
     EXPECT_EQ(game.Held(), "");
 }
 
-TEST(SupplyWall, ADoubleClickOnItsButtonBuysOneLevel) {
-    ShopGame game(2000);
+TEST(SupplyWall, PressingTwiceAtOnceBuysOneLevel) {
+    ShopGame game(9000);
     game.Point("Gear gear.jetpack");
     game.Click();
     auto& buy = *FindObject("Details")->InChildren<engine::Button>();
@@ -96,10 +96,11 @@ TEST(SupplyWall, ADoubleClickOnItsButtonBuysOneLevel) {
         buy.Click();
         game.Frames(6);
     }
-    EXPECT_EQ(game.World().money.Balance(), 1700);
+    EXPECT_EQ(game.World().money.Balance(), 8700);
     game.Seconds(0.5);
-    buy.Click();
-    EXPECT_EQ(game.World().money.Balance(), 800);
+    game.Press(Key::Enter);
+    game.Press(Key::Enter);
+    EXPECT_EQ(game.World().money.Balance(), 7800);
 }
 
 TEST(SupplyWall, ClosedDuringADragItLeavesTheToolOnTheBelt) {
