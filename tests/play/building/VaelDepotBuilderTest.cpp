@@ -1,5 +1,6 @@
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "TestGame.h"
+#include "engine/graphics/Camera.h"
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "play/building/tool/RecentBuilds.h"
@@ -103,6 +104,30 @@ TEST_F(BuildingTool, SaysWhatGoesWithAGarage) {
     ASSERT_TRUE(world.vehicles.TryBuyVehicle(me, id, VaelPrototypeCatalog::RideOnSweeper));
     game.Seconds(0.5);
     EXPECT_THAT(tool.Hint(), HasSubstr("BACK (ITS VEHICLES TOO)"));
+    tool.Close();
+}
+
+TEST_F(BuildingTool, ADoubleClickRemovesTheBeltButNotTheGarageBehindIt) {
+    StructureId id;
+    auto plan = world.structures.Plan({.kind = structure::Garage, .aim = At(0, 0, 14)});
+    ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id));
+    ASSERT_TRUE(game.Until([&] { return VaelGarage::Find(id) != nullptr; }));
+    ASSERT_TRUE(world.vehicles.TryBuyVehicle(me, id, VaelPrototypeCatalog::RideOnSweeper));
+    Vec3 eyes = game.Player().viewCamera->Object().Position();
+    Vec3 way = Normalize(world.structures.Base().Find(id)->Placed().ToWorld({4, 2, 0}) - eyes);
+    Vec3 between = eyes + way * 4.0f, side = Normalize(Cross(eyes, way)) * 3.0f;
+    Lay(between - side, between + side);
+    ASSERT_TRUE(tool.TakeDown());
+    LookAt(between);
+    game.Click();
+    game.Frames(4);
+    EXPECT_EQ(world.belts.Count(), 0);
+    EXPECT_THAT(tool.Hint(), HasSubstr("REMOVE GARAGE"));
+    game.Click();
+    EXPECT_TRUE(world.structures.Find(id));
+    game.Seconds(0.5);
+    game.Click();
+    EXPECT_FALSE(world.structures.Find(id));
     tool.Close();
 }
 

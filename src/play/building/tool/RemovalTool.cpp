@@ -29,6 +29,10 @@ constexpr Colour Goes{1, 0.12f, 0.08f, 0.45f}, Stays{1, 0.6f, 0.1f, 0.45f};
 // In which a target is tinted. If that took no time, an unsteady hand at the edge of a large one would make
 // half of the picture flash in red, which can cause epileptic seizures.
 constexpr double TintSeconds = 0.3;
+// The second click of a double click hits what stands behind the first target. That may be a garage full of
+// vehicles, so it removes nothing with a refund of this many dollars or more.
+constexpr double DoubleClickSeconds = 0.35;
+constexpr int Dear = 100;
 
 } // namespace
 
@@ -97,6 +101,7 @@ void RemovalTool::ReadKeys() {
     if (!VaelInput::Use.Pressed() || !walker.viewCamera) return;
     Aim();
     if (!known.structure && !known.belt) return;
+    if (refund >= Dear && Time::Unscaled() < removed + DoubleClickSeconds) return;
     Vec3 here = walker.Object().Position();
     PlayerId player = walker.UpgradePlayer();
     Answer done = known.belt ? walker.world->belts.Remove(player, known.belt, here)
@@ -104,6 +109,7 @@ void RemovalTool::ReadKeys() {
     looked = 0;
     UiKit::Sounds()(done ? VaelSound::StructureOut : VaelSound::UiError, 1);
     if (done) {
+        removed = Time::Unscaled();
         if (auto* tool = walker.Object().Get<VaelBrush>()) tool->BuildToolKick();
     }
     if (auto* tool = walker.Object().Get<VaelDepotBuilder>(); tool && done)

@@ -47,7 +47,8 @@ private:
     std::string name, hint;
     Decimal refund;
     bool ready = false;
-    // By `Time::Unscaled`: when the target was last checked, and when the player began to aim at it
-    double looked = 0, aimed = 0;
+    // By `Time::Unscaled`: when the target was last checked, when the player began to aim at it, and when
+    // they last removed something
+    double looked = 0, aimed = 0, removed = -1;
     std::shared_ptr<Material> glow;
 };
