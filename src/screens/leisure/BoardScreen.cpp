@@ -28,6 +28,9 @@ constexpr Rect ToolSocket{24, SocketY, 344, SocketHeight}, MarkerSocket{388, Soc
 constexpr Colour RimPointed = Colour::Bytes(86, 93, 104);
 
 constexpr double WipeSeconds = 2.5; // within which a second press wipes the board
+// A second press sooner than this only asks again: it belongs to a double click, or to somebody who takes
+// back strokes with Backspace.
+constexpr double DoubleClickSeconds = 0.35;
 
 // The view of the board, in metres: space beside it, space above and below it if it were centred, and how far
 // it is above the middle of the picture, because the tray is below.
@@ -215,7 +218,8 @@ void BoardScreen::Redo() {
 
 void BoardScreen::RequestWipe() {
     if (!board) return;
-    if (Time::Unscaled() < wipeArmedUntil) {
+    double left = wipeArmedUntil - Time::Unscaled();
+    if (left > 0 && left < WipeSeconds - DoubleClickSeconds) {
         wipeArmedUntil = 0;
         Boards().Wipe(board->Station());
     } else {

@@ -102,8 +102,9 @@ TEST_F(WhiteboardScreen, WipesOnlyWhenAskedTwice) {
     Drag({{0.2f, 0.5f}, {0.8f, 0.5f}});
     game.Press(Key::Delete);
     game.Seconds(3);
-    game.Press(Key::Delete);
-    EXPECT_GT(Marks(), 0u);
+    for (int i = 0; i < 9; i++) game.Press(Key::Backspace);
+    EXPECT_GT(Marks(), 0u) << "pressed quickly, to take back strokes";
+    game.Seconds(0.5);
     game.Press(Key::Delete);
     EXPECT_EQ(Marks(), 0u);
 }
