@@ -212,6 +212,26 @@ Pad* Find(SDL_JoystickID system) {
     return nullptr;
 }
 
+/// Returns how SDL's mappings name the triggers of a pad that has its right stick on the third and fourth
+/// axis. They are the next two axes, the right trigger first, or buttons between the shoulders and the view
+/// button. Many pads report both.
+std::string TriggersOf(SDL_GameController* controller) {
+    SDL_Joystick* joystick = SDL_GameControllerGetJoystick(controller);
+    auto restsAtEnd = [&](int axis) {
+        Sint16 rest = 0;
+        return SDL_JoystickGetAxisInitialState(joystick, axis, &rest) && rest < SDL_JOYSTICK_AXIS_MIN / 2;
+    };
+    auto button = [&](SDL_GameControllerButton which) {
+        return SDL_GameControllerGetBindForButton(controller, which).value.button;
+    };
+    std::string triggers;
+    if (restsAtEnd(4) && restsAtEnd(5)) triggers = ",lefttrigger:a5,righttrigger:a4";
+    int shoulder = button(SDL_CONTROLLER_BUTTON_RIGHTSHOULDER);
+    if (button(SDL_CONTROLLER_BUTTON_BACK) == shoulder + 3)
+        triggers += Format(",lefttrigger:b{},righttrigger:b{}", shoulder + 1, shoulder + 2);
+    return triggers;
+}
+
 /// SDL doesn't know every pad. It takes the third and fourth axis of an unknown one for triggers, though on
 /// many they are the right stick: resting in the middle, both triggers would seem held. This makes them the
 /// stick, and nothing else, as soon as the pad has reported where they rest.
@@ -220,9 +240,6 @@ void MendMapping(Pad& pad) {
     auto triggerIsAxis = [&] {
         auto trigger = SDL_GameControllerGetBindForAxis(pad.controller, SDL_CONTROLLER_AXIS_TRIGGERRIGHT);
         return trigger.bindType == SDL_CONTROLLER_BINDTYPE_AXIS && trigger.value.axis == 3;
-    };
-    auto button = [&](SDL_GameControllerButton which) {
-        return SDL_GameControllerGetBindForButton(pad.controller, which).value.button;
     };
     if (!triggerIsAxis()) return;
     SDL_Joystick* joystick = SDL_GameControllerGetJoystick(pad.controller);
@@ -242,10 +259,7 @@ void MendMapping(Pad& pad) {
     if (at == mapping.npos) return;
     // Newer versions of SDL take both axes for the stick as well. Naming it twice does no harm.
     mapping.replace(at, Guess.size(), ",rightx:a2,righty:a3,");
-    // The triggers of such pads are buttons, between the shoulders and the view button.
-    int shoulder = button(SDL_CONTROLLER_BUTTON_RIGHTSHOULDER);
-    if (button(SDL_CONTROLLER_BUTTON_BACK) == shoulder + 3)
-        mapping += Format(",lefttrigger:b{},righttrigger:b{}", shoulder + 1, shoulder + 2);
+    mapping += TriggersOf(pad.controller);
     SDL_GameControllerAddMapping(mapping.c_str());
     if (triggerIsAxis()) return; // the player has mapped this pad
     // SDL now believes that both axes are where triggers rest, on each such pad. Only opening the pads again

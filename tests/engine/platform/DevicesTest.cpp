@@ -195,13 +195,23 @@ TEST_F(DevicesTest, TheRightStickOfAnUnknownPadIsNoPairOfHeldTriggers) {
         {"back:b10,rightshoulder:b7,leftx:a0,lefty:a1,lefttrigger:a2,righttrigger:a3,", 9},
         {"back:b8,rightshoulder:b5,leftx:a0,lefty:a1,rightx:a2,righty:a3,lefttrigger:a2,righttrigger:a3,", 7},
     };
+    static int index;
+    static constexpr auto joystick = [] {
+        return SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index));
+    };
     for (auto [guess, rightTrigger] : guesses) {
         SDL_VirtualJoystickDesc unknown{.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION,
-                                        .naxes = 4,
+                                        .naxes = 6,
                                         .nbuttons = 12,
                                         .vendor_id = 1,
                                         .product_id = rightTrigger};
-        int index = SDL_JoystickAttachVirtualEx(&unknown);
+        unknown.Update = [](void*) { // the last two axes are triggers, which rest at their ends
+            for (int axis : {4, 5}) {
+                if (SDL_JoystickGetAxis(joystick(), axis) == 0)
+                    SDL_JoystickSetVirtualAxis(joystick(), axis, -32768);
+            }
+        };
+        index = SDL_JoystickAttachVirtualEx(&unknown);
         ASSERT_GE(index, 0) << SDL_GetError();
         char guid[33];
         SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(index), guid, sizeof guid);
@@ -209,17 +219,20 @@ TEST_F(DevicesTest, TheRightStickOfAnUnknownPadIsNoPairOfHeldTriggers) {
         SDL_GameControllerAddMapping((std::string(guid) + ",Unknown,a:b0," + guess).c_str());
         index = SDL_JoystickAttachVirtualEx(&unknown);
         Frame();
-        ASSERT_NE(Input::Gamepad(), nullptr);
-        auto joystick = [&] { return SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index)); };
+        const Gamepad* pad = Input::Gamepad();
+        ASSERT_NE(pad, nullptr);
         SDL_JoystickSetVirtualAxis(joystick(), 2, 1000); // doesn't quite rest in the middle
         Frame();
-        EXPECT_EQ(Input::Gamepad()->leftTrigger, 0);
+        EXPECT_EQ(pad->leftTrigger, 0);
         SDL_JoystickSetVirtualAxis(joystick(), 2, 32767);
         SDL_JoystickSetVirtualButton(joystick(), rightTrigger, 1);
         Frame();
-        EXPECT_EQ(Input::Gamepad()->leftTrigger, 0);
-        EXPECT_EQ(Input::Gamepad()->rightStick, Vec2(1, 0));
-        EXPECT_EQ(Input::Gamepad()->rightTrigger, 1);
+        EXPECT_EQ(pad->leftTrigger, 0);
+        EXPECT_EQ(pad->rightStick, Vec2(1, 0));
+        EXPECT_EQ(pad->rightTrigger, 1);
+        SDL_JoystickSetVirtualAxis(joystick(), 5, 32767);
+        Frame();
+        EXPECT_EQ(pad->leftTrigger, 1);
         SDL_JoystickDetachVirtual(index);
         Frame();
     }
