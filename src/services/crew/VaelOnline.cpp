@@ -48,7 +48,8 @@ State& Get() {
 }
 
 /// Returns the device's key pair, whose secret half proves who this player is. A missing key is made; a
-/// damaged one is never replaced.
+/// damaged one is never replaced. A guest needs no disk, so a full or read-only one keeps nobody from playing
+/// with friends: the new key is then good for this run of the game only.
 KeyPair OwnKey() {
     std::string path = Application::Facts().dataFolder + "/device.key";
     SealKey secret;
@@ -62,8 +63,12 @@ KeyPair OwnKey() {
         return KeyPair::Of(secret);
     }
     KeyPair made = KeyPair::Make();
-    files::CreateFolder(Application::Facts().dataFolder);
-    files::WriteSecret(path, made.secret);
+    try {
+        files::CreateFolder(Application::Facts().dataFolder);
+        files::WriteSecret(path, made.secret);
+    } catch (const FileError& error) {
+        LogWarning("Next time, crews will take you for somebody else: {}", error.what());
+    }
     return made;
 }
 

@@ -52,6 +52,18 @@ TEST(VaelOnline, AKeyThatCantBeReadIsNeverReplaced) {
     VaelOnline::ResetState();
 }
 
+// At school, a pupil's home folder may be full. They can still play in a friend's world.
+TEST(VaelOnline, PlaysWithoutADiskForItsKey) {
+    TestGame::StartFresh();
+    VaelOnline::ResetState();
+    auto before = std::exchange(Application::Facts().dataFolder, "/proc/full");
+    LogCapture log;
+    VaelOnline::GoOnline();
+    EXPECT_TRUE(VaelOnline::Link());
+    Application::Facts().dataFolder = before;
+    VaelOnline::ResetState();
+}
+
 // Many home connections get a new internet address every night. A game that is left running must find the
 // service there again.
 TEST(VaelOnline, FindsAServiceThatHasMoved) {
