@@ -7,6 +7,6 @@ namespace engine {
 class FileError;
 }
 
-/// Returns what players read when the game can't go on because of a file: the file's path, if it is known,
-/// and what they can do.
+/// Returns what players read when the game can't go on because of a file: what they can do, and the file's
+/// path or the system's reason.
 std::string DiskTrouble(const FileError& error);
