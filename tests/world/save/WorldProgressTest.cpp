@@ -18,6 +18,7 @@
 #include "world/conveyors/WorldBelts.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/ToolStroke.h"
 #include "world/dust/strokes/WorldStrokes.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
@@ -27,6 +28,7 @@
 #include "world/save/VaelProgressStore.h"
 #include "world/save/VaelSaveSlots.h"
 #include "world/tools/WorldInventories.h"
+#include "world/tools/WorldStorages.h"
 
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -131,6 +133,28 @@ TEST_F(SavedMoon, ManyWishesAreOneSaveAndAFailureIsTriedAgain) {
     TestMoon::Frames(31 * 60);
     moon.progress.PendingSave().Wait();
     EXPECT_FALSE(moon.progress.PendingSave().Failed()) << "it has tried again";
+}
+
+// Dust that a vehicle or robot sweeps meanwhile is gone from the ground for good.
+TEST_F(SavedMoon, WhileTheDiskIsFullVehiclesKeepWhatTheySweep) {
+    VaelWorld& moon = Start();
+    StorageId hopper("vehicle/sweeper");
+    moon.storages.Register(hopper, 100);
+    savecrash::FullAfter(0);
+    moon.progress.Save(true).Wait();
+    savecrash::FullAfter(-1);
+    ASSERT_FALSE(moon.progress.MayChange());
+
+    Vec3 from = moon.ground.Terrain()->Point(Normalize(Place)), ahead = Normalize(Cross(from, Right));
+    ToolStroke stroke{.shape = {from, from + ahead, Right, Right, ahead, 1, 0.3f, 1, 0.035f}};
+    stroke.inventory = "local";
+    stroke.storage = hopper;
+    double swept = 0;
+    stroke.cleaned = [&](int, double kilograms) { swept = kilograms; };
+    ASSERT_TRUE(moon.strokes.Queue(stroke));
+    moon.strokes.CompletePending();
+    EXPECT_GT(swept, 0);
+    EXPECT_NEAR(moon.storages.Kilograms(hopper), swept, 1e-9);
 }
 
 // The disk doesn't respond for a while, as when it has to wake up, and the player plays on.

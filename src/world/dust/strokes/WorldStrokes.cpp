@@ -347,10 +347,13 @@ int WorldStrokes::Clean(const QueuedStroke& stroke) {
     if (counts) world.scores.AddKilograms(tool.inventory, lastCollected);
     if (IsSink(tool)) return cells;
 
-    if (tool.storage)
-        world.storages.Add(tool.storage, lastCollected);
-    else
+    if (tool.storage) {
+        // `Add` refuses dust while the world can't be saved. But this dust has already left the ground.
+        double kilograms = world.storages.Kilograms(tool.storage) + lastCollected;
+        world.storages.Set(tool.storage, kilograms, world.storages.Capacity(tool.storage));
+    } else {
         world.inventories.Add(tool.inventory, lastCollected);
+    }
     world.progress.MarkDirty();
     Collected(tool, lastCollected);
     return cells;
