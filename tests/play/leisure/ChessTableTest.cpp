@@ -90,23 +90,31 @@ TEST_F(ChessTable, ACrewmateOppositePlaysInTheComputersPlace) {
     EXPECT_EQ(table.Plays(VaelChessRules::White), VaelChessTable::Player::Local);
 }
 
-// What one computer sends when it connects brings another's copy of the game up to date: that of a newcomer
-// while nobody sits at the table, and that of the player opposite after their connection broke. Here the
-// player is at both ends, one after the other.
+// What one computer sends brings another's copy of the game up to date: when it connects, that of a newcomer
+// while nobody sits at the table, and that of the player opposite after their connection broke; a few seconds
+// later, that of a player opposite who has missed a move. Here the player is at both ends, one after the
+// other.
 TEST_F(ChessTable, OutlastsLatecomersAndBrokenConnections) {
     WorldCrew& crew = game.World().crew;
     std::vector<std::vector<uint8_t>> sent;
     auto connect = [&] {
         crew.Connect(anna.machine, [&](auto bytes, bool) { sent.emplace_back(bytes.begin(), bytes.end()); });
     };
-    for (bool seated : {false, true}) {
+    enum class Case { NobodySits, ConnectionBroke, MissedAMove };
+    for (Case now : {Case::NobodySits, Case::ConnectionBroke, Case::MissedAMove}) {
+        bool seated = now != Case::NobodySits;
         if (seated) Sit(VaelLoungeSpot::Kind::ChessWhite);
         table.NewGame();
         ASSERT_TRUE(table.Play(E2, E4));
-        std::string position = table.Game().ToFen();
         connect();
+        if (now == Case::MissedAMove) {
+            EXPECT_TRUE(game.Await([&] { return table.Game().Side() == VaelChessRules::White; }));
+            sent.clear();
+            game.Seconds(7); // the first message may come before the one that says who sits there
+        }
+        std::string position = table.Game().ToFen();
         crew.Forget(anna.machine);
-        auto greeting = std::exchange(sent, {});
+        auto told = std::exchange(sent, {});
 
         player.Leave();
         SitsDown(anna);
@@ -115,8 +123,10 @@ TEST_F(ChessTable, OutlastsLatecomersAndBrokenConnections) {
         if (seated) Sit(VaelLoungeSpot::Kind::ChessBlack);
         ASSERT_NE(table.Game().ToFen(), position);
         connect();
-        for (auto& bytes : greeting) crew.Receive(anna.machine, bytes);
+        for (auto& bytes : told) crew.Receive(anna.machine, bytes);
         crew.Forget(anna.machine);
-        EXPECT_EQ(table.Game().ToFen(), position);
+        EXPECT_EQ(table.Game().ToFen(), position) << int(now);
+        player.Leave();
+        game.Seconds(1.2); // until the lounge has removed Anna
     }
 }

@@ -33,6 +33,7 @@ constexpr Vec3 EyesAt{0, 1.321f, 0.6f}, EyesOn{0, VaelChessTable::Top, 0.05f};
 constexpr float MoveSeconds = 0.38f, TakeWait = 0.1f, TakeSeconds = 0.5f, RookWait = 0.15f,
                 RookSeconds = 0.35f;
 constexpr double ThinkSeconds = 0.9;
+constexpr double TellEvery = 3; // seconds between messages with the game, even if nobody has moved
 
 constexpr int Depth = 3, Noise = 18;          // of the computer's search: see `VaelChessRules::BestMove`
 constexpr int AtStart[] = {0, 8, 2, 2, 2, 1}; // a player's pieces at the start, by kind; without the king
@@ -117,6 +118,7 @@ void VaelChessTable::SeatChanged(VaelLoungeSpot& spot) {
     if (&spot != Seat(Rules::White) && &spot != Seat(Rules::Black)) return;
     int colour = LocalColour();
     if (colour == 0 || spot.Mine()) againstComputer = false;
+    if (spot.Mine()) nextWord = Time::Unscaled() + TellEvery; // until then a crewmate opposite has answered
     bool newcomer = spot.Crewmate() && colour == 0 && sequence == 0;
     if (!spot.Mine() && !newcomer) return;
     const auto* lounge = Object().InParents<VaelGameLounge>();
@@ -191,6 +193,11 @@ void VaelChessTable::Update() {
     if (colour == 0) return;
     againstComputer |= Plays(-colour) == Player::Computer;
     Think();
+    // A move may have been lost with a connection, or ignored by a computer on which somebody else still had
+    // the player's seat.
+    if (Time::Unscaled() < nextWord) return;
+    nextWord = Time::Unscaled() + TellEvery;
+    Tell();
 }
 
 // With the crew

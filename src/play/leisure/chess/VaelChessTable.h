@@ -88,6 +88,7 @@ private:
     VaelChessRules rules;
     VaelChessRules::Result result = VaelChessRules::Result::Playing;
     int sequence = 0, lastFrom = -1, lastTo = -1;
+    double nextWord = 0; ///< unscaled time from which a player who sits here tells the crew the game again
     /// Whether the player has begun a game against the computer. It goes on when crewmates join, until one of
     /// them takes the other seat.
     bool againstComputer = false;
