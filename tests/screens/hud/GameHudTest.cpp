@@ -325,6 +325,24 @@ TEST(GameHud, ShowsTheScoreboardWhileItsKeyIsHeld) {
     EXPECT_TRUE(game.Shows("SECTOR ") && !game.Shows("PLAYER"));
 }
 
+// More than three flashes within a second can cause epileptic seizures.
+TEST(GameHud, FadesWhileAMenuDarkensTheGame) {
+    HudGame game;
+    const SceneObject& compass = *game.Player().Object().FindDeep("Compass HUD");
+    auto alpha = [&] { return game.Alpha(compass); };
+    game.Hold(Key::Escape);
+    game.Frames(2);
+    EXPECT_GT(alpha(), 0.5f) << "it fades while the menu darkens the game";
+    game.Seconds(0.3);
+    EXPECT_EQ(alpha(), 0);
+    game.LetGo(Key::Escape);
+    game.Frames(2);
+    game.Hold(Key::Escape);
+    game.Seconds(0.3);
+    EXPECT_EQ(alpha(), 1) << "it doesn't wait for the end of the press";
+    game.LetGo(Key::Escape);
+}
+
 TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {
     HudGame game;
     game.World().upgrades.SetTreeLevels("local", {{"gear.belt", 2}});

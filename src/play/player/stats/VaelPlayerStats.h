@@ -36,4 +36,5 @@ private:
 
     std::vector<Ref<Group>> hudGroups;
     float covered = 0;
+    float shown = 1; ///< 0 while a screen is open, 1 otherwise, changing gradually
 };

@@ -119,8 +119,8 @@ VaelServiceCompass::Navigation VaelServiceCompass::GetNavigation(DVec3 position,
 }
 
 void VaelServiceCompass::LateUpdate() {
-    bool visible = player->world && player->viewCamera && !player->UIBlocked() && !player->Survey() &&
-                   !player->Overview();
+    bool visible =
+        player->world && player->viewCamera && !player->Held() && !player->Survey() && !player->Overview();
     canvas->SetShown(visible);
     if (!visible) return;
 

@@ -47,7 +47,6 @@ void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
     group = VaelUiKey::Child<Element>(Object(), "Personal status");
     group->SetPlace(
         {.lowAnchor = {0.5f, 0}, .highAnchor = {0.5f, 0}, .pivot = {0.5f, 0}, .position = {0, Foot}});
-    group->Object().Add<Group>();
     std::function<void()> getCoins;
     if (Application::Mobile()) {
         getCoins = [this] {
@@ -77,13 +76,13 @@ void VaelPlayerHud::Build(VaelDustInventory& source, Element& slots) {
 
 /// Keeps letters readable on bright ground.
 void VaelPlayerHud::AddShade() {
-    shade = VaelUiKey::Child<Image>(Object(), "HUD shade");
-    shade->SetMaterial(std::make_shared<Material>("ui/Shade"));
-    shade->SetColour(Colour::Bytes(12, 14, 18));
-    shade->SetTakesPointer(false);
-    shade->GetElement().SetPlace(
+    auto& shade = VaelUiKey::Child<Image>(Object(), "HUD shade");
+    shade.SetMaterial(std::make_shared<Material>("ui/Shade"));
+    shade.SetColour(Colour::Bytes(12, 14, 18));
+    shade.SetTakesPointer(false);
+    shade.GetElement().SetPlace(
         {.lowAnchor = {0, 0}, .highAnchor = {1, 0}, .pivot = {0.5f, 0}, .size = {0, ShadeHeight}});
-    shade->Object().MoveToFront();
+    shade.Object().MoveToFront();
 }
 
 /// Dust at the lower left, money at the upper right: the remaining space is for thumbs.
@@ -127,15 +126,9 @@ void VaelPlayerHud::ApplyStatusLayout() {
     vehicle.SetScale(scale);
 }
 
-void VaelPlayerHud::ShowStatus(bool visible) {
-    group->Object().Get<Group>()->SetAlpha(visible ? 1 : 0);
-    shade->SetEnabled(visible);
-}
-
 void VaelPlayerHud::LateUpdate() {
     if (!inventory || !group) return;
     const auto* walker = inventory->Object().Get<VaelWalker>();
-    ShowStatus(!walker || !walker->HudBlocked());
     if (walker) vehicle.Show(*walker);
     ApplyStatusLayout();
     // Waits until the world is restored, so that the wallet doesn't count up from its initial amount.

@@ -26,14 +26,12 @@ private:
     void AddShade();
     void ApplyStatusLayout();
     void ApplyTouchLayout();
-    void ShowStatus(bool visible);
     void Refresh();
     void WarnFull();
     void NoteVehicleRefund();
 
     Ref<VaelDustInventory> inventory;
     Ref<Element> group, toolBar;
-    Ref<Image> shade;
     Ref<VaelHudNotice> notice;
     HudWallet wallet;
     HudDustCard dust;
