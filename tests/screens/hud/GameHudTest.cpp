@@ -25,6 +25,7 @@
 #include "screens/hud/panel/BuildView.h"
 #include "screens/hud/popup/VaelMoneyPopup.h"
 #include "screens/hud/scanner/VaelRegionScanner.h"
+#include "screens/hud/scoreboard/VaelScoreboard.h"
 #include "services/text/VaelLoc.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
@@ -341,6 +342,20 @@ TEST(GameHud, FadesWhileAMenuDarkensTheGame) {
     game.Seconds(0.3);
     EXPECT_EQ(alpha(), 1) << "it doesn't wait for the end of the press";
     game.LetGo(Key::Escape);
+}
+
+TEST(GameHud, OpensTheScoreboardAtMostThreeTimesASecond) {
+    HudGame game;
+    const auto& scoreboard = *game.Player().Object().Get<VaelScoreboard>();
+    int openings = 0;
+    for (int i = 0; i < 60; i++) {
+        bool was = scoreboard.IsOpen();
+        i % 10 < 5 ? game.Hold(Key::Tab) : game.LetGo(Key::Tab);
+        game.Frames(1);
+        openings += scoreboard.IsOpen() && !was;
+    }
+    EXPECT_GE(openings, 1);
+    EXPECT_LE(openings, 3);
 }
 
 TEST(GameHud, GivesWayToTheMapAndComesBackWhole) {

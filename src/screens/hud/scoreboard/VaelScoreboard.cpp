@@ -22,6 +22,9 @@ namespace {
 
 constexpr float OpenSeconds = 0.2f, CloseSeconds = 0.16f;
 constexpr double RefreshSeconds = 0.2;
+// Between two openings, at least. Whoever pressed the key again and again would otherwise see bright rooms
+// flash more than three times within a second, which can cause epileptic seizures.
+constexpr double SecondsApart = 0.34;
 
 constexpr float Width = 1180, RowX = 36, RowsTop = 84, RowWidth = 1108, RowHeight = 44, RowStep = 50;
 constexpr float Margin = 24; // least space between the table and the canvas's edges
@@ -46,7 +49,7 @@ void VaelScoreboard::OnCreated() {
 }
 
 void VaelScoreboard::OnDisabled() {
-    open = false;
+    Close();
     fade = 0;
     Object().GetOrAdd<VaelPlayerStats>().Cover(0);
     Discard();
@@ -64,8 +67,12 @@ bool VaelScoreboard::MayOpen() const {
 
 void VaelScoreboard::LateUpdate() {
     bool was = open;
-    open = MayOpen() && (was ? VaelInput::Scoreboard.Held() : VaelInput::Scoreboard.Pressed());
-    if (open && !was) nextRefresh = 0;
+    wanted = MayOpen() && (wanted ? VaelInput::Scoreboard.Held() : VaelInput::Scoreboard.Pressed());
+    open = wanted && (was || Time::Unscaled() >= mayOpenAt);
+    if (open && !was) {
+        mayOpenAt = Time::Unscaled() + SecondsApart;
+        nextRefresh = 0;
+    }
     if (!open && fade <= 0) return;
     if (!canvas) Build();
 

@@ -19,7 +19,7 @@ class VaelScoreboard final : public Component {
 
 public:
     bool IsOpen() const { return open; }
-    void Close() { open = false; } ///< closes it until the key is pressed again
+    void Close() { open = wanted = false; } ///< closes it until the key is pressed again
 
     void LateUpdate();
 
@@ -52,7 +52,8 @@ private:
     Ref<Element> table;
     std::vector<Row> rows;
 
+    bool wanted = false; ///< the player holds the key
     bool open = false;
-    float fade = 0;         ///< 0 closed to 1 open
-    double nextRefresh = 0; ///< unscaled time
+    float fade = 0;                        ///< 0 closed to 1 open
+    double mayOpenAt = 0, nextRefresh = 0; ///< unscaled time
 };
