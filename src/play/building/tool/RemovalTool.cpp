@@ -26,9 +26,9 @@ namespace {
 constexpr float Reach = 40;        // metres from the player's eyes to the farthest target
 constexpr double LookEvery = 0.25; // seconds after which the same target is checked again
 constexpr Colour Goes{1, 0.12f, 0.08f, 0.45f}, Stays{1, 0.6f, 0.1f, 0.45f};
-// In which a target is tinted. If that took no time, an unsteady hand at the edge of a large one would make
-// half of the picture flash in red, which can cause epileptic seizures.
-constexpr double TintSeconds = 0.3;
+// In which a target is tinted, slowly at first. If that took no time, an unsteady hand at the edge of a large
+// one would make half of the picture flash in red, which can cause epileptic seizures.
+constexpr double TintSeconds = 0.4;
 // The second click of a double click hits what stands behind the first target. That may be a garage full of
 // vehicles, so it removes nothing with a refund of this many dollars or more.
 constexpr double DoubleClickSeconds = 0.35;
@@ -66,7 +66,7 @@ void RemovalTool::Aim() {
     if (!glow) glow = std::make_shared<Material>("Vael/RemoveHighlight");
     Colour tint = ready ? Goes : Stays;
     auto share = float(Clamp01((Time::Unscaled() - aimed) / TintSeconds));
-    glow->Set("_BaseColor", tint.WithAlpha(tint.a * share));
+    glow->Set("_BaseColor", tint.WithAlpha(tint.a * share * share));
     DrawOver(*target.view, glow);
 }
 
