@@ -1,5 +1,6 @@
 #include "screens/menus/CrewCodeScreen.h"
 #include "engine/core/Application.h"
+#include "engine/core/Unicode.h"
 #include "engine/input/Input.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Platform.h"
@@ -34,8 +35,10 @@ std::string CrewCodeScreen::FindCode(std::string_view text) {
 }
 
 void CrewCodeScreen::OnOpened() {
-    std::string copied = FindCode(Platform::Clipboard());
-    offered = int(copied.size()) == Length;
+    std::string text = Platform::Clipboard(), copied = FindCode(text);
+    // Offers only a text that ends with the code. Of any other, such as a password, whoever sees the screen
+    // would read the first letters.
+    offered = int(copied.size()) == Length && ToUpper(Trim(text)).ends_with(copied);
     SetCode(offered ? copied : "");
     typing = Input::Typed().Add([this](char32_t character) { Type(character); });
     Input::SetTypingCode(!Application::Mobile()); // a phone's keyboard sends text, not keys

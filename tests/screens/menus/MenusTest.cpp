@@ -129,8 +129,24 @@ TEST_F(MenusTest, WhoeverMissesPlayAndClicksAgainDeletesNoWorld) {
     EXPECT_FALSE(VaelSaveSlots::Used(1));
 }
 
+TEST_F(MenusTest, OnlyACopiedCodeIsOffered) {
+    auto offers = [&](const char* copied) {
+        Platform::SetClipboard(copied);
+        Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open();
+        Run(15);
+        bool empty = Find("_ _ _ _ _ _");
+        Screen::Topmost()->Close();
+        Run(15);
+        return !empty;
+    };
+    EXPECT_TRUE(offers("Join my Halvane crew! Code: 5MHMDM"));
+    EXPECT_TRUE(offers(" 5mhmdm\n"));
+    EXPECT_FALSE(offers("Tr0ub4dor&3")) << "a stream's viewers would read half a password";
+    Platform::SetClipboard("");
+}
+
 TEST_F(MenusTest, APadJoinsWithTheCodeThatWasTyped) {
-    Platform::SetClipboard("See you at eight, everybody"); // its first letters are offered as a code
+    Platform::SetClipboard("seeyou"); // offered as a code
     Screen::Topmost()->Object().GetOrAdd<CrewCodeScreen>().Open();
     Run(15);
     Platform::SetClipboard("");
