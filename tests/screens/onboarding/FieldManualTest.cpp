@@ -59,6 +59,30 @@ TEST_F(FieldManual, NothingSticksOutOfItsPageInAnyLanguage) {
     }
 }
 
+TEST_F(FieldManual, DrawsKeysInHandwrittenSentencesWhereTheyAreNamed) {
+    for (const VaelLoc::Language& language : VaelLoc::Languages) {
+        VaelLoc::Choose(language.code);
+        int keys = 0;
+        ForEachText([&](int page, Element&, Text& text) {
+            EXPECT_EQ(text.GetText().find("<key>"), std::string::npos) << language.code << ", page " << page;
+            for (SceneObject* child : text.Object().Children()) {
+                const Element& key = *child->Get<Element>();
+                Vec2 middle = key.PointTo(text.GetElement(), key.Rect().Centre());
+                engine::Rect rect = text.GetElement().Rect();
+                EXPECT_TRUE(rect.Contains(middle)) << language.code << ", page " << page;
+                middle -= Vec2(rect.x, rect.Top());
+                for (const TextLayout::Character& letter : text.Layout().characters) {
+                    bool besideIt = middle.x < letter.origin.x || middle.x > letter.origin.x + letter.advance;
+                    EXPECT_TRUE(besideIt || middle.y < letter.bottom || middle.y > letter.top)
+                        << language.code << ", page " << page << ": " << text.GetText();
+                }
+                keys++;
+            }
+        });
+        EXPECT_EQ(keys, 5) << language.code; // G, W, S, A and D
+    }
+}
+
 TEST_F(FieldManual, NamesKeysOfTheDeviceInHandAndPricesOfTheWall) {
     std::string words = AllWords();
     EXPECT_NE(words.find("LMB"), words.npos);

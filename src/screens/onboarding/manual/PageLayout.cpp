@@ -76,8 +76,33 @@ void Layout::Para(std::string_view text, float gap, bool bullet) {
     y += Write(page, text, Serif(Size), x0 + in, y, Wide() - in).GetElement().RectSize().y + S(gap);
 }
 
+/// Like `Write`, but draws the keys that are marked with `<key>`: letters written by hand look like digits.
+Text& Layout::WriteByHand(std::string words, const Type& type, float x, float top, float width) const {
+    constexpr std::string_view Open = "<key>", Close = "</key>";
+    constexpr char32_t Place = U'\u2060'; // is invisible, and stays with the words beside it
+    Text& written = Write(page, "", type, x, top, width);
+    std::vector<Element*> keys;
+    for (size_t at = words.find(Open); at != words.npos; at = words.find(Open, at)) {
+        size_t from = at + Open.size(), end = words.find(Close, from);
+        Element& key = Key(written, words.substr(from, end - from), 1.15f * type.size);
+        words.replace(at, end + Close.size() - at, Format("<space={}>\u2060", key.RectSize().x + S(8)));
+        keys.push_back(&key);
+    }
+    written.SetText(words);
+    written.GetElement().SetTopLeft(x, top, width, written.PreferredHeight(width));
+    float capital = type.size * type.font->Face().CapHeight();
+    auto key = keys.begin();
+    for (const TextLayout::Character& letter : written.Layout().characters) {
+        if (letter.code != Place) continue;
+        Vec2 size = (*key)->RectSize();
+        float middle = letter.origin.y + capital / 2;
+        (*key++)->SetTopLeft(letter.origin.x - S(4) - size.x, -middle - size.y / 2, size.x, size.y);
+    }
+    return written;
+}
+
 void Layout::Hand(std::string_view text, float size, float turn, const Colour& tint) {
-    Element& place = Write(page, text, Written(size, tint), x0, y, Wide()).GetElement();
+    Element& place = WriteByHand(std::string(text), Written(size, tint), x0, y, Wide()).GetElement();
     y += place.RectSize().y;
     Turn(place, turn);
 }
@@ -130,31 +155,35 @@ void Layout::Contents() {
     Space(24);
 }
 
+/// Adds the picture of a key or button or, if there is none, a cap with its name.
+Element& Layout::Key(UiParent on, const std::string& label, float high) const {
+    if (auto icon = VaelInput::GlyphForLabel(label)) {
+        Vec2 size =
+            VaelInput::IsKeyIcon(icon.get()) ? VaelKeyGlyph::IconSize(*icon, high / 0.8f) : Vec2(high);
+        Element& picture = Element::Create(label, on.Get());
+        picture.SetTopLeft(0, 0, size.x, size.y);
+        picture.Object().Add<Image>().SetTexture(icon);
+        return picture;
+    }
+    Type type = Bold(22, Colour());
+    type.align = AlignX::Centre;
+    Element& cap = Panel(on, Cap, 0, 0, 0, 0.86f * high, S(9));
+    Text& name = Line(cap, label, type, 0, 0, S(200), 0.86f * high, 12);
+    cap.SetWidth(std::max(0.86f * high, std::min(name.PreferredWidth(), S(200)) + S(22)));
+    name.GetElement().Stretch();
+    return cap;
+}
+
 void Layout::Keys(std::span<const KeyLine> lines) {
     const float high = S(58);
     for (const KeyLine& line : lines) {
         float x = x0;
         for (const std::string& key : line.keys) {
             if (key.empty()) continue;
-            if (auto icon = VaelInput::GlyphForLabel(key)) {
-                Vec2 size = VaelInput::IsKeyIcon(icon.get()) ? VaelKeyGlyph::IconSize(*icon, high / 0.8f)
-                                                             : Vec2(high);
-                Element& place =
-                    Panel(page, Colour(0, 0, 0, 0), x, y + (high - size.y) / 2, size.x, size.y, 0);
-                Element& shown = Element::Create(key, &place.Object());
-                shown.Stretch();
-                shown.Object().Add<Image>().SetTexture(icon);
-                x += size.x + S(8);
-                continue;
-            }
-            Type type = Bold(22, Colour());
-            type.align = AlignX::Centre;
-            Element& cap = Panel(page, Cap, x, y + 0.07f * high, 0, 0.86f * high, S(9));
-            Text& label = Line(cap, key, type, 0, 0, S(200), 0.86f * high, 12);
-            float width = std::max(0.86f * high, std::min(label.PreferredWidth(), S(200)) + S(22));
-            cap.SetWidth(width);
-            label.GetElement().Stretch();
-            x += width + S(8);
+            Element& shown = Key(page, key, high);
+            Vec2 size = shown.RectSize();
+            shown.SetTopLeft(x, y + (high - size.y) / 2, size.x, size.y);
+            x += size.x + S(8);
         }
         x = std::max(x + S(12), x0 + S(150));
         Text& meaning = Write(page, line.meaning, Serif(29), x, y, x1 - x);
@@ -184,7 +213,7 @@ void Layout::Photo(std::string_view name, std::string_view caption, float turn, 
 
 void Layout::StickyNote(std::string_view title, std::string_view text, const Colour& tint, float turn) {
     float width = Wide() * 0.8f;
-    Text& written = Write(page, text, Written(37, Navy), 0, 0, width - S(70));
+    Text& written = WriteByHand(std::string(text), Written(37, Navy), 0, 0, width - S(70));
     float needed = written.GetElement().RectSize().y, high = needed + S(130);
     Element& note = Card(y + S(12), width, high, turn, 0.34f);
     Picture(note, "Vael/HowToPlay/Pages/sticky", tint, 0, 0, width, high);

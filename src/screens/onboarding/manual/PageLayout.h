@@ -26,6 +26,7 @@ public:
     void Caps(std::string_view text, float size, const Colour& tint = Muted);
     void Para(std::string_view text, float gap = 24, bool bullet = false);
     void Bullet(std::string_view text) { Para(text, 16, true); }
+    /// Adds words written by hand. Here and in `StickyNote`, keys are marked as in `<key>G</key>`.
     void Hand(std::string_view text, float size, float turn, const Colour& tint = Pen);
     void Owner(std::string_view name);
     void Logo(std::string_view title, std::string_view subtitle);
@@ -57,6 +58,8 @@ public:
     void CoverTitle(std::string_view title, std::string_view division);
 
 private:
+    Element& Key(UiParent on, const std::string& label, float high) const;
+    Text& WriteByHand(std::string words, const Type& type, float x, float top, float width) const;
     void Item(const Tick& item);
     Element& Card(float top, float width, float height, float turn, float shadow);
 

@@ -24,6 +24,8 @@ std::string InText(const std::string& label) {
 }
 std::string K(const VaelInput::Binding& key) { return InText(key.InWords()); }
 std::string K(Pad button) { return InText(VaelInput::P(button)); }
+/// Marks a key's label in words written by hand.
+std::string InNote(const std::string& label) { return "<key>" + label + "</key>"; }
 
 using Labels = std::vector<std::string>;
 /// The labels for the device in use.
@@ -38,10 +40,9 @@ Layout::KeyLine SwitchTools() {
             PadUsed() ? VaelLoc::T("Switch tools") : VaelLoc::T("Switch tools (or the wheel)")};
 }
 
-std::string WhatScanKeyDoes() {
+std::string WhatScanKeyDoes(const std::string& key) {
     return VaelLoc::F(
-        "{0} hides or shows the edges of the sector you're in and the lights over its last dust.",
-        K(VaelInput::Scan));
+        "{0} hides or shows the edges of the sector you're in and the lights over its last dust.", key);
 }
 
 // ---- outside of the chapters
@@ -173,7 +174,7 @@ void JobRight(Layout& page) {
     std::string_view steps[] = {VaelLoc::T("Sweep"), VaelLoc::T("Fill up"), VaelLoc::T("Sell"),
                                 VaelLoc::T("Upgrade")};
     page.Loop(steps, VaelLoc::T("repeat"));
-    page.StickyNote(VaelLoc::T("PRO TIP"), WhatScanKeyDoes());
+    page.StickyNote(VaelLoc::T("PRO TIP"), WhatScanKeyDoes(InNote(VaelInput::Scan.Label())));
 }
 
 // ---- 3 Cleaning
@@ -399,7 +400,8 @@ void VehiclesRight(Layout& page) {
     });
     page.Hand(Application::Mobile() ? VaelLoc::T("In the air the joystick flips and spins you. Tricks pay!")
               : PadUsed()           ? VaelLoc::T("In the air the left stick flips and spins you. Tricks pay!")
-                          : VaelLoc::T("In the air W and S flip you, A and D spin you. Tricks pay!"),
+                          : VaelLoc::F("In the air {0} and {1} flip you, {2} and {3} spin you. Tricks pay!",
+                                       InNote("W"), InNote("S"), InNote("A"), InNote("D")),
               36, -1.5f);
 }
 
@@ -408,7 +410,7 @@ void VehiclesRight(Layout& page) {
 void ExploringLeft(Layout& page) {
     page.Opener(8, VaelLoc::T("It's a big Vael. We measured it."));
     page.Bullet(VaelLoc::T("There are four stations: North (where you start), East, West and South."));
-    page.Bullet(WhatScanKeyDoes());
+    page.Bullet(WhatScanKeyDoes(K(VaelInput::Scan)));
     page.Bullet(
         VaelLoc::F("{0} lifts the camera for a survey view, then the whole Vael.", K(VaelInput::Map)));
     page.Bullet(VaelLoc::T("Each station's main console holds the Vael map: orange is untouched, blue is "
