@@ -144,7 +144,7 @@ void SayGoodbye() {
 uint64_t VaelOnline::NetId() { return *netId; }
 void VaelOnline::SetNetId(uint64_t id) { *netId = id; }
 CrewLink* VaelOnline::Link() { return Get().link.get(); }
-bool VaelOnline::InHouse() { return Get().link && Get().serviceKey.empty(); }
+bool VaelOnline::InHouse() { return Get().link && Get().servicePlace.empty(); }
 
 std::string VaelOnline::Status() {
     if (Initialized()) return {};
@@ -186,11 +186,13 @@ void VaelOnline::GoOnline() {
     }
     // The text is "host:port key". The service's key ensures that nobody else can pretend to be it.
     const std::string* given = Application::Argument("--service");
-    std::string service = given ? *given : Preferences::GetText(ServiceKey, "");
-    if (size_t blank = service.find(' '); blank != service.npos) {
-        state.servicePlace = service.substr(0, blank);
-        state.serviceKey = service.substr(blank + 1);
-    }
+    std::string service(Trim(given ? *given : Preferences::GetText(ServiceKey, "")));
+    size_t blank = service.find_first_of(" \n"); // a mail program may have wrapped the line
+    state.servicePlace = service.substr(0, blank);
+    if (blank != service.npos)
+        state.serviceKey = Trim(std::string_view(service).substr(blank));
+    else if (const std::string* next = Application::Argument(service))
+        state.serviceKey = *next; // the player has left out the quotation marks
     if (const std::string* name = Application::Argument("--name")) Rename(*name);
     if (const std::string* code = Application::Argument("--join")) state.joins = *code;
     Frame::Hook(FrameStep::Events, Step);

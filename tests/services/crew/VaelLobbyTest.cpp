@@ -90,6 +90,42 @@ TEST(VaelOnline, FindsAServiceThatHasMoved) {
     VaelLobby::ResetState();
 }
 
+// Whoever leaves out the quotation marks would otherwise look for friends at home only, and never learn why
+// their crew isn't found.
+TEST(VaelOnline, AGivenServiceIsNeverIgnored) {
+    UdpSocket socket;
+    KeyPair key = KeyPair::Make();
+    CrewService service(key, socket);
+    std::string text, place = Format("localhost:{}", socket.Port());
+    for (uint8_t byte : key.open) text += Format("{:02x}", byte);
+    auto& arguments = Application::Facts().arguments;
+    auto before = arguments;
+    Finally restore([&] { arguments = before; });
+    const struct {
+        std::vector<std::string> arguments;
+        bool works;
+    } cases[] = {{{"--service", place, text, "--name", "Anna"}, true},
+                 {{"--service", " " + place + "\n" + text + " "}, true}, // wrapped by a mail program
+                 {{"--service", place}, false}};
+    for (auto& given : cases) {
+        arguments = given.arguments;
+        TestGame::StartFresh();
+        VaelOnline::GoOnline();
+        EXPECT_FALSE(VaelOnline::InHouse());
+        auto done = [&] {
+            return given.works ? VaelOnline::Link()->SignedIn()
+                               : VaelOnline::Status().starts_with("Could not connect");
+        };
+        for (Stopwatch patience; !done() && patience.Milliseconds() < 10'000;) {
+            Frame::Run(1 / 60.0);
+            service.Step(Time::Real());
+        }
+        EXPECT_TRUE(done()) << given.arguments[1];
+        VaelOnline::ResetState();
+        VaelLobby::ResetState();
+    }
+}
+
 // Names appear inside notices and cards, where tags would change the size and colour of everything after
 // them.
 TEST(VaelLobby, CrewmatesNamesHaveNoTags) {
