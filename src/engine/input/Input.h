@@ -30,7 +30,8 @@ public:
     /// Text that an input method is still putting together.
     static std::string& Composed();
     /// Switch this on while the player types a code. Each key then types its Latin letter or digit, whatever
-    /// the keyboard's alphabet. On Chinese, Japanese and Korean systems, the input method is off meanwhile.
+    /// the keyboard's alphabet. On Chinese, Japanese, Korean and Vietnamese systems, the input method is off
+    /// meanwhile.
     static void SetTypingCode(bool on);
     static bool TypingCode();
 

@@ -323,12 +323,13 @@ void TypeCode() {
     if (char32_t character = CodeCharacter(Get().key)) Input::TypeCharacter(character);
 }
 
-/// Whether the system's language needs an input method, which would turn a code's letters into words. If so,
-/// codes are read key by key. Otherwise the typed text counts if it is a plain letter or digit, because on
-/// X11, SDL doesn't notice when the player switches layouts, and then only the text is right.
+/// Whether the system's language needs an input method, which would turn a code's letters into words or, in
+/// Vietnamese, add accents to them. If so, codes are read key by key. Otherwise the typed text counts if it
+/// is a plain letter or digit, because on X11, SDL doesn't notice when the player switches layouts, and then
+/// only the text is right.
 bool KeysMakeWords() {
     std::string_view language = std::string_view(Application::Facts().systemLanguage).substr(0, 2);
-    return language == "zh" || language == "ja" || language == "ko";
+    return language == "zh" || language == "ja" || language == "ko" || language == "vi";
 }
 
 // Converts a position from the window's own units, with y down, to pixels, with y up.

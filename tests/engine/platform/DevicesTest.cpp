@@ -97,9 +97,11 @@ TEST_F(DevicesTest, CodesAreTypedOnEveryKeyboard) {
     std::u32string typed;
     Input::Typed().Add([&](char32_t character) { typed += character; });
     Input::SetTypingCode(true);
-    Application::Facts().systemLanguage = "ja-JP";
-    Frame();
-    EXPECT_FALSE(SDL_IsTextInputActive()); // an input method would take the keys
+    for (const char* language : {"vi-VN", "ja-JP"}) {
+        Application::Facts().systemLanguage = language;
+        Frame();
+        EXPECT_FALSE(SDL_IsTextInputActive()) << "an input method would take the keys: " << language;
+    }
     const std::pair<SDL_Scancode, SDL_Keycode> keys[] = {
         {SDL_SCANCODE_A, 0x444}, // ф on a Russian keyboard
         {SDL_SCANCODE_Q, 'a'},
