@@ -14,6 +14,7 @@
 #include <glm/common.hpp>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace engine {
@@ -146,6 +147,9 @@ Key KeyOf(const SDL_Keysym& pressed) {
         return Key::Other;
     }
 }
+
+/// Whether the key may end a typed line. If so, it may still be held from that.
+bool EndsLine(Key key) { return key == Key::Enter || key == Key::KeypadEnter || key == Key::Escape; }
 
 PadButton ButtonOf(int button) {
     switch (button) {
@@ -360,7 +364,9 @@ void Take(const SDL_Event& event) {
         break;
 
     case SDL_KEYDOWN:
-        if (!event.key.repeat) Input::SetKey(KeyOf(event.key.keysym), true);
+        // Repeated presses change nothing, but the first press after an input method was used may count as
+        // one: see `FollowTyping`.
+        if (Key key = KeyOf(event.key.keysym); !event.key.repeat || !EndsLine(key)) Input::SetKey(key, true);
         Get().key = event.key.keysym;
         if (Input::TypingCode() && !SDL_IsTextInputActive()) {
             TypeCode();
@@ -515,13 +521,16 @@ void FollowCursor() {
 }
 
 void FollowTyping() {
+    static bool composed = false; // whether an input method has been used since typing began
+    composed = composed || !Input::Composed().empty();
     bool wanted = !Input::Typed().Empty() && !(Input::TypingCode() && KeysMakeWords());
     if (wanted == bool(SDL_IsTextInputActive())) return;
     Input::Composed().clear();
-    if (wanted)
-        SDL_StartTextInput();
-    else
-        SDL_StopTextInput();
+    if (wanted) return SDL_StartTextInput();
+    SDL_StopTextInput();
+    // Some input methods keep it to themselves that a key was released while they put a word together. SDL
+    // still takes it for held then, and its next press for a repeated one.
+    if (std::exchange(composed, false)) Input::ReleaseAll();
 }
 
 } // namespace

@@ -93,6 +93,29 @@ TEST_F(DevicesTest, WhatIsComposedIsWhole) {
     EXPECT_EQ(Input::Composed(), "にほんごをかくことができます");
 }
 
+// Some input methods don't say that a key was released meanwhile. Whoever was walking when they began to
+// write would then walk on by themselves.
+TEST_F(DevicesTest, NoKeyStaysHeldAfterAnInputMethod) {
+    if (!CanSendText()) GTEST_SKIP();
+    auto heldAfterTyping = [&](const SDL_Event& text) {
+        SendKey(SDL_KEYDOWN, SDL_SCANCODE_W);
+        Input::Typed().Add([](char32_t) {});
+        Frame();
+        Send(text);
+        Frame();
+        Input::Typed().Clear();
+        Frame();
+        return Input::Keyboard().Held(Key::W);
+    };
+    EXPECT_TRUE(heldAfterTyping({.text = {.type = SDL_TEXTINPUT, .text = "n"}}));
+    EXPECT_FALSE(heldAfterTyping({.edit = {.type = SDL_TEXTEDITING, .text = "你"}}));
+    for (SDL_Scancode code : {SDL_SCANCODE_W, SDL_SCANCODE_RETURN}) SendKey(SDL_KEYDOWN, code, true);
+    Frame();
+    EXPECT_TRUE(Input::Keyboard().Pressed(Key::W)) << "SDL missed the release, but this press is new";
+    EXPECT_FALSE(Input::Keyboard().Pressed(Key::Enter))
+        << "held since the line was sent, it began another one";
+}
+
 TEST_F(DevicesTest, CodesAreTypedOnEveryKeyboard) {
     std::u32string typed;
     Input::Typed().Add([&](char32_t character) { typed += character; });
