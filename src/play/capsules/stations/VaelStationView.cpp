@@ -102,15 +102,16 @@ void VaelStationView::ChooseMeshes() {
 
 void VaelStationView::LateUpdate() {
     constexpr double EverySeconds = 0.5;
-    if (!hidden) DimLamps();
     const Camera* eye = Camera::Main();
+    double away = eye ? glm::distance(eye->Object().ExactPosition(), Object().ExactPosition()) : 0;
+    // At once, as the player may be inside and come back from a map view
+    if (hidden && eye && away <= double(HideDistance)) Hide(false);
+    if (!hidden) DimLamps();
     if (eye && !hidden) FitTo(*eye);
     if (Time::Unscaled() < nextCheck) return;
     nextCheck = Time::Unscaled() + EverySeconds;
     ChooseMeshes();
-    if (!eye) return;
-    bool far = glm::distance(eye->Object().ExactPosition(), Object().ExactPosition()) > double(HideDistance);
-    if (far != hidden) Hide(far);
+    if (!hidden && away > double(HideDistance)) Hide(true);
 }
 
 void VaelStationView::Hide(bool on) {

@@ -3,6 +3,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/PhysicsQueries.h"
+#include "play/culling/VaelInteriorLit.h"
 #include "play/player/walker/VaelWalker.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -68,22 +69,30 @@ void WalkerCamera::Cut() {
 }
 
 void WalkerCamera::CycleMapView() {
-    StartBlend();
+    BlendMapView();
     bool nothing = !MapView();
     overview = survey;
     survey = nothing;
 }
 
 void WalkerCamera::SwitchMapView() {
-    StartBlend();
+    BlendMapView();
     overview = survey;
     survey = !survey;
 }
 
 void WalkerCamera::CloseMapView() {
     if (!MapView()) return;
-    StartBlend();
+    BlendMapView();
     survey = overview = false;
+}
+
+/// Like `StartBlend`, but changes the view at once if the player is in a room. On its way through the roof,
+/// the camera would see light and dark surfaces flash past, more than three within a second. That can cause
+/// epileptic seizures.
+void WalkerCamera::BlendMapView() {
+    StartBlend();
+    if (VaelInteriorLit::RoomAt(walker.Object().ExactPosition()) != VaelInteriorLit::Room::None) blend = 1;
 }
 
 void WalkerCamera::BeginCloseUp(Vec3 facing) {

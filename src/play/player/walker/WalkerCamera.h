@@ -53,6 +53,7 @@ private:
     Eye Survey() const;
     Eye Overview() const;
     Eye Blend(const Eye& target);
+    void BlendMapView();
     void SoftenSteps();
     /// The middle of the player's body. While they climb a step it lags a little, so that the picture doesn't
     /// jerk.

@@ -7,6 +7,7 @@
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "play/capsules/stations/VaelCollector.h"
+#include "play/capsules/stations/VaelStationView.h"
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "world/economy/WorldUpgrades.h"
@@ -440,6 +441,23 @@ TEST(VaelWalker, LooksAtTheMoonFromAboveAndComesBack) {
     EXPECT_FALSE(player.IsFirstPerson());
     game.Seconds(0.6);
     EXPECT_TRUE(player.IsFirstPerson() && player.CameraAtEyes());
+}
+
+// On the way through a roof, light and dark surfaces would flash past. That can cause epileptic seizures.
+TEST(VaelWalker, InARoomTheMapViewsChangeAtOnce) {
+    TestGame game;
+    game.Restart(true);
+    const VaelWalker& player = game.Player();
+    game.Press(Key::M);
+    EXPECT_NEAR(Dot(Vec3(Eye(game) - game.Position()), player.Up()), 100, 1);
+    game.Press(Key::M);
+    EXPECT_NEAR(Length(Eye(game)), 6500, 1);
+    game.Seconds(1);
+    game.Press(Key::M);
+    EXPECT_TRUE(player.CameraAtEyes());
+    int hidden = 0;
+    ForEachRunning<VaelStationView>([&](const VaelStationView& station) { hidden += station.Hidden(); });
+    EXPECT_EQ(hidden, 3) << "the station round the player is there at once";
 }
 
 TEST(VaelWalker, ClimbsALadderAndLetsGo) {
