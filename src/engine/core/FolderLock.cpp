@@ -25,6 +25,11 @@ FolderLock::FolderLock(const std::string& folder)
 
 FolderLock::~FolderLock() { close(file); }
 
+void FolderLock::Renew() {
+    FolderLock found(folder);
+    if (dup3(found.file, file, O_CLOEXEC) < 0) throw Refused("open", folder); // both share the new lock
+}
+
 void FolderLock::Flush() const {
     // Some file systems can't flush folders, and report EINVAL.
     if (fsync(file) != 0 && errno != EINVAL) throw Refused("write", folder);

@@ -22,6 +22,11 @@ public:
     /// A path that leads to this folder even after the folder was moved. If it was deleted, nothing can be
     /// written there.
     std::string Path() const { return "/proc/self/fd/" + std::to_string(file); }
+    /// The name by which the folder was locked. By now, it may lead to another folder, or nowhere.
+    const std::string& Name() const { return folder; }
+    /// Locks the folder that has this name now; from then on, `Path` leads there. Throws `FolderInUse` if it
+    /// is still the same folder, or if another game uses it.
+    void Renew();
     /// Makes sure that the names of all files in the folder survive a power cut.
     void Flush() const;
 

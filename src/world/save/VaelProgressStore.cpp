@@ -75,6 +75,7 @@ struct VaelProgressStore::Folder {
     void PutAside() const;
     void KeepReplaced() const;
     void ThinOutReplaced() const;
+    void FindAgain() const;
 
     const World world;
     const Compact compact;
@@ -90,6 +91,7 @@ struct VaelProgressStore::Folder {
     /// Whether the manifest on the disk is missing, damaged, or names files that are gone. Before the next
     /// save replaces such a manifest, it is copied into a folder of its own. The backup stays.
     bool replaceManifest = false;
+    bool failed = false; ///< whether the last save has failed, or is still being written
     /// The chunk files that were there at the start, and those written since. Only these may be deleted.
     std::set<std::string, std::less<>> ownFiles;
 
@@ -386,7 +388,17 @@ void VaelProgressStore::Folder::ThinOutReplaced() const {
     }
 }
 
+/// A disk that was unplugged can't be written through the old lock, even once it is back. If the last save is
+/// in the folder that has the name now, the next one is written there, too.
+void VaelProgressStore::Folder::FindAgain() const {
+    try {
+        if (files::Read(disk->Name() + "/" + ManifestName) == table->manifest) disk->Renew();
+    } catch (const FileError&) { // usually it is still the same folder
+    }
+}
+
 void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
+    if (std::exchange(failed, true)) FindAgain();
     auto next = std::make_shared<Table>();
     {
         std::lock_guard guard(lock);
@@ -423,6 +435,7 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         take();
         writing.reset();
     }
+    failed = false;
     styles.Write(disk->Path(), *request->world);
     mugs.Write(disk->Path(), *request->world);
     boards.Write(disk->Path(), *request->world);

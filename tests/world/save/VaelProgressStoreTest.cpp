@@ -189,6 +189,20 @@ TEST(VaelProgressStore, AMovedFolderKeepsItsSaves) {
     EXPECT_TRUE(lost.Failed());
 }
 
+TEST(VaelProgressStore, ADiskThatIsPluggedInAgainIsUsed) {
+    Folder folder;
+    std::string world = folder / "world", copy = folder / "copy";
+    auto store = Open(world);
+    Save(*store, 1).Result();
+    std::filesystem::copy(world, copy);
+    std::filesystem::remove_all(world);
+    std::filesystem::rename(copy, world); // the same files, but the store still holds the old folder
+    Save(*store, 2).Wait();
+    Save(*store, 3).Result();
+    store.reset();
+    EXPECT_EQ(Number(world), 3);
+}
+
 TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
     struct Case {
         const char* name;
