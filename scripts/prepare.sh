@@ -115,6 +115,13 @@ build() {
         \( -newermt now -o -newercm build/turn ! -newer build/turn ! -path 'node_modules/*' \) \
         -exec touch -c {} + 2>/dev/null || true
     touch build/turn
+    # If the clock has been set back since the last build, an update seems older than that build, and its files
+    # would not be built. So everything is built anew.
+    local stamp=build/$preset/VaelBuildInfo.json updated=.git/logs/HEAD
+    if [ -f "$updated" ] && [ "$stamp" -nt "$updated" ] &&
+        grep -qvF "$(git --git-dir=.git rev-parse --short=9 HEAD 2>/dev/null)" "$stamp"; then
+        rm -rf "build/$preset"
+    fi
     if ! set_up "$preset"; then
         rm -f "build/$preset/build.ninja" # if the set-up fails, the next build must not use this old file
         quietly "configure-$preset.log" "The build could not be set up." cmake --fresh --preset "$preset"
