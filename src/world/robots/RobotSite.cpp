@@ -282,8 +282,10 @@ bool RobotSite::Covered(Vec2 at) const {
 }
 
 Vec3 RobotSite::Ground(Vec3 point) const {
-    Vec3 up = Normalize(point), normal, ground = world.ground.Bedrock(up, normal);
-    float best = Length(ground);
+    Vec3 up = Normalize(point), normal;
+    // Far from this player, `Bedrock` is too coarse for crewmates who see the robot close by.
+    float best =
+        world.ground.IsSolid(up) ? Length(world.ground.Bedrock(up, normal)) : world.ground.MeshGround(up);
     Vec3 above = point + up * DropFrom;
     for (const BuiltPiece& deck : decks) {
         if (LengthSquared(deck.position - point) > 100) continue;

@@ -112,6 +112,15 @@ TEST(VaelRobotDustMap, WhatIsBuiltIsInTheWay) {
     EXPECT_FALSE(it.map->Obstructed(here));
 }
 
+// A crewmate there sees the robots close by.
+TEST(VaelRobotDustMap, RobotsDriveOnTheTrueGroundFarFromThisPlayer) {
+    DustyHex it(1500);
+    for (float x = -10; x <= 10; x += 2) {
+        Vec3 point = it.PointAt({x, 0});
+        EXPECT_NEAR(Length(it.map->Site().Ground(point)), Length(point), 0.01f) << x;
+    }
+}
+
 // A guest sees the dust that the host's robots stir up.
 TEST(VaelRobotDustMap, TheHostsRobotsTellAGuestWhereTheyTakeDust) {
     DustyHex it(300);
