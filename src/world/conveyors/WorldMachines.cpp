@@ -306,11 +306,19 @@ void WorldMachines::Step() {
     for (const Row& row : Rows()) {
         if (row.state->spec) SendProduct(*row.state);
     }
+    // Then structures with dust take turns at going first. Otherwise the same ones would always get the
+    // places that are left, and works further down the list would run out of dust.
+    senders.clear();
     for (auto& [kind, prefix, perPlayer, sendsToBelts, mirrored] : StorageId::Kinds()) {
         if (!sendsToBelts) continue;
-        world.storages.Structures(kind, senders);
-        for (StructureId id : senders) SendDust(kind, id);
+        world.storages.Structures(kind, found);
+        for (StructureId id : found) senders.emplace_back(kind, id);
     }
+    for (size_t i = 0; i < senders.size(); i++) {
+        auto [kind, id] = senders[(firstSender + i) % senders.size()];
+        SendDust(kind, id);
+    }
+    firstSender++;
 }
 
 void WorldMachines::Run(VaelProductionState& state, float seconds) {

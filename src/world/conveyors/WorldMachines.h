@@ -87,9 +87,11 @@ private:
     std::map<StructureId, int> turns; ///< for silos: decides whose share is sent next
     /// Game times: when capsules are next put onto belts, and when power was last shared out.
     double nextSending = 0, shared = 0;
-    bool begun = false; ///< a machine has just started: share out the power at once
+    bool begun = false;     ///< a machine has just started: share out the power at once
+    size_t firstSender = 0; ///< counts up, and decides which structure sends its dust first
     // Lists that keep their memory from frame to frame
-    std::vector<StructureId> senders;
+    std::vector<std::pair<StorageId::Kind, StructureId>> senders;
+    std::vector<StructureId> found;
     std::vector<StorageId> shares;
     std::vector<BeltId> outfeeds;
 };

@@ -338,6 +338,24 @@ TEST(WorldMachines, OnAFullMoonSandLeavesBeforeDust) {
     EXPECT_EQ(std::ranges::count(world->capsules.All(), VaelCargo::Sand, &VaelDroppedCanister::cargo), 1);
 }
 
+TEST(WorldMachines, OnAFullMoonPackagersTakeTurns) {
+    VaelSettings settings;
+    settings.maxDroppedCapsules = 4;
+    TestWorld world(settings);
+    std::map<PlayerId, StructureId> packagers;
+    for (auto [player, x] : {std::pair(Anna, 5.0f), {Ben, -5.0f}}) {
+        packagers[player] = Build(*world, player, structure::Packager, {x, 0, 0});
+        Carry(*world, player, 20);
+        ASSERT_TRUE(world->machines.LoadPackager(player, packagers[player]));
+        LayOutfeeds(*world, packagers[player]);
+    }
+    for (int i = 0; i < 20; i++) {
+        Play(*world, 1);
+        world->capsules.RemoveCapsule(world->capsules.All().front().id);
+    }
+    for (auto& [player, packager] : packagers) EXPECT_LT(world->machines.PackagerKilograms(packager), 15);
+}
+
 TEST(WorldMachines, AFullBeltHoldsDustBack) {
     TestWorld world;
     StructureId packager = Build(*world, Anna, structure::Packager, {0, 0, 0});
