@@ -47,7 +47,10 @@ std::string MachineTexts::OutfeedStop(StructureId id) const {
         return output >= 0 ? VaelLoc::F("Connect a belt to the {0} output", VaelLoc::T(state->spec->product))
                            : std::string(VaelLoc::T("Connect a conveyor belt to its outfeed"));
     }
-    if (output >= 0 && state->Room(output) > WorldMachines::Crumb) return {}; // it can go on working
+    // It can go on working if there is room for more. A press only makes whole batches.
+    bool whole = output >= 0 && state->spec->patience <= 0;
+    double least = whole ? state->spec->BatchKilograms() - WorldMachines::Crumb : WorldMachines::Crumb;
+    if (output >= 0 && state->Room(output) > least) return {};
     if (std::ranges::all_of(belts, [&](BeltId belt) { return Backed(world.belts, belt); })) {
         return output >= 0 ? VaelLoc::F("The {0} output belt is full",
                                         CargoShortName(state->spec->slots[size_t(output)].cargo))
