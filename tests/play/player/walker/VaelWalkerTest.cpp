@@ -3,6 +3,7 @@
 #include "engine/core/Finally.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Camera.h"
+#include "engine/graphics/Mesh.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsQueries.h"
@@ -11,6 +12,7 @@
 #include "play/player/spawn/VaelSpawnArea.h"
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "world/economy/WorldUpgrades.h"
+#include "world/ground/WorldChunk.h"
 
 #include <gmock/gmock.h>
 
@@ -441,6 +443,18 @@ TEST(VaelWalker, LooksAtTheMoonFromAboveAndComesBack) {
     EXPECT_FALSE(player.IsFirstPerson());
     game.Seconds(0.6);
     EXPECT_TRUE(player.IsFirstPerson() && player.CameraAtEyes());
+}
+
+// When the player comes back, coarse triangles would hide the true ground for a moment.
+TEST(VaelWalker, TheGroundStaysDetailedWhileThePlayerLooksFromAbove) {
+    TestGame game;
+    const WorldChunk& chunk = *game.World().ground.ChunkAt(game.Player().Up());
+    auto triangles = [&] { return chunk.shape.detailed->Data().indices.size(); };
+    size_t before = triangles();
+    game.Press(Key::M);
+    game.Press(Key::M);
+    game.Seconds(3);
+    EXPECT_EQ(triangles(), before);
 }
 
 // On the way through a roof, light and dark surfaces would flash past. That can cause epileptic seizures.
