@@ -207,7 +207,6 @@ void VaelEnding::Begin() {
     score = RunTask(MakeScore);
     star = RunTask(MakeStar);
     Open();
-    while (!walker->Overview()) walker->CycleMapView(); // in this view, the player's body is drawn
     LogInfo("The ending: {} sections finished, {} empty, of {}.", world.sections.CompletedCount(),
             world.sections.EmptyCount(), world.sections.States().size());
 }
@@ -230,6 +229,7 @@ void VaelEnding::LateUpdate() {
     if (Topmost() == this) Cursor::Set({CursorLock::None, false}); // else another screen needs the cursor
 
     if (cut) return ShowVeil(); // the veil only shows from the next frame on, so the camera doesn't move yet
+    while (!walker->Overview()) walker->CycleMapView(); // in this view, the player's body is drawn
     Camera& camera = *walker->viewCamera;
     VaelEndingFlight::Eye eye = flight->At(seconds);
     camera.Object().SetPose(eye.position, eye.rotation);
