@@ -32,6 +32,8 @@ constexpr float OrbitRate = 4; // per second, of the camera returning to its ful
 // How far the eyes may lag behind a step, and the rate per second at which they catch up.
 constexpr float MostSunk = 0.65f, RiseRate = 12;
 constexpr float BlendSeconds = 0.5f;
+// Seconds that must have passed since the last change to or from a map view before the camera flies again
+constexpr double FliesAfter = 1.5;
 constexpr float BlendArrives = 0.6f; // metres from the eyes at which a blend into them ends
 
 float HalfView(const Camera& camera) { return std::tan(camera.fieldOfView / 2 * DegreesToRadians); }
@@ -87,12 +89,15 @@ void WalkerCamera::CloseMapView() {
     survey = overview = false;
 }
 
-/// Like `StartBlend`, but changes the view at once if the player is in a room. On its way through the roof,
-/// the camera would see light and dark surfaces flash past, more than three within a second. That can cause
-/// epileptic seizures.
+/// Like `StartBlend`, but changes the view at once if the player is in a room, or has just changed it. On its
+/// way through the roof, or up and down in quick succession, the camera would see light and dark surfaces
+/// flash past, more than three within a second. That can cause epileptic seizures.
 void WalkerCamera::BlendMapView() {
     StartBlend();
-    if (VaelInteriorLit::RoomAt(walker.Object().ExactPosition()) != VaelInteriorLit::Room::None) blend = 1;
+    double now = Time::Unscaled();
+    bool again = now - std::exchange(mapViewChanged, now) < FliesAfter;
+    if (again || VaelInteriorLit::RoomAt(walker.Object().ExactPosition()) != VaelInteriorLit::Room::None)
+        blend = 1;
 }
 
 void WalkerCamera::BeginCloseUp(Vec3 facing) {

@@ -73,6 +73,7 @@ private:
     float sunk = 0;  ///< metres that the player's eyes still have to rise after a step
     float blend = 1; ///< progress from the old view to the new one, 0 to 1
     Eye blendFrom;
+    double mapViewChanged = -99; ///< unscaled time at which the player last changed the map view
 
     Vec3 restLook{0}; ///< the player's heading when they began to rest
 

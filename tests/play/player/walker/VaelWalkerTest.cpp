@@ -430,9 +430,9 @@ TEST(VaelWalker, LooksAtTheMoonFromAboveAndComesBack) {
     EXPECT_LT(way.Ahead(), 0.01f) << "nobody walks while he looks from above";
 
     game.Press(Key::M);
-    game.Seconds(0.6);
     EXPECT_TRUE(player.Overview());
-    EXPECT_NEAR(Length(Eye(game)), 6500, 1);
+    EXPECT_NEAR(Length(Eye(game)), 6500, 1) << "another flight so soon would make the picture flash";
+    game.Seconds(1.5);
 
     // A tap on the pad's up button does the same as M.
     game.Pad({});
