@@ -259,6 +259,18 @@ TEST_F(MenusTest, AMouseThatRestsChoosesNoSlot) {
     EXPECT_EQ(VaelSaveSlots::Active(), 1);
 }
 
+TEST_F(MenusTest, ADoubleClickOnStartGameChoosesNoSlot) {
+    VaelNewHire::Skip(1);
+    Click("START GAME");
+    Input::SetMouseButton(MouseButton::Left, true); // the third slot is now under the pointer
+    Run();
+    Input::SetMouseButton(MouseButton::Left, false);
+    Run(30);
+    Click("PLAY");
+    EXPECT_TRUE(VaelSession::Loading());
+    EXPECT_EQ(VaelSaveSlots::Active(), 1);
+}
+
 TEST_F(MenusTest, EnterPlaysTheSlotUnderAMouseThatMoved) {
     VaelNewHire::Skip(5);
     Tap(Key::Enter);
