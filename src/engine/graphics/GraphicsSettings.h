@@ -40,8 +40,8 @@ struct GraphicsSettings {
     float stillDistance = 2000;
     bool stillShadows = true; ///< whether `StillThings` cast shadows
 
-    /// For software rendering: shaders compute light in a simpler way. In the game's own picture they write
-    /// display colours directly, so it has no bloom.
+    /// For software rendering and slow graphics cards: shaders compute light in a simpler way. In the game's
+    /// own picture they write display colours directly, so it has no bloom.
     bool simple = false;
     bool keepsPace = false; ///< lowers the resolution while frames take too long
 

@@ -1,4 +1,5 @@
 #include "engine/graphics/Rehearsal.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Texture.h"
 
@@ -35,6 +36,8 @@ std::vector<Choice> ChoicesOf(const Shader& shader, const std::vector<std::strin
         add(first.changing, true);
     }
     if (when != When::Now) add(first.later, true);
+    // The view from high up doesn't use the ground's map.
+    if (when == When::Later && !Graphics::Software()) add(first.intoMap, true);
     return choices;
 }
 

@@ -5,6 +5,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/GlobalValues.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
@@ -259,9 +260,10 @@ void VaelEnding::LateUpdate() {
 
 /// Switches to full resolution: from space there is so little to draw that every graphics card can afford it.
 void VaelEnding::Sharpen() const {
+    if (Graphics::Software()) return;
     GraphicsSettings sharp = CurrentGraphicsSettings();
-    if (sharp.simple || sharp.renderScale >= 1) return;
     sharp.renderScale = 1;
+    sharp.mostPixels = 0;
     SetGraphicsSettings(sharp);
 }
 

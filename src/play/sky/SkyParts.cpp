@@ -1,5 +1,5 @@
 #include "play/sky/SkyParts.h"
-#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Mesh.h"
 #include "engine/maths/Random.h"
 #include "engine/maths/Scalar.h"
@@ -103,8 +103,7 @@ std::vector<SkyPart> SkyParts::Make() {
         parts.back().values.Set(PartKind, float(kind));
     };
     add(MakeGalaxy(), Galaxy);
-    static const std::vector<MeshData> stars =
-        MakeStars(CurrentGraphicsSettings().simple ? FewStars : ManyStars);
+    static const std::vector<MeshData> stars = MakeStars(Graphics::Software() ? FewStars : ManyStars);
     for (const MeshData& patch : stars) {
         if (!patch.indices.empty()) add(patch, Stars);
     }

@@ -18,7 +18,7 @@ using Quality = VaelGraphicsQuality;
 constexpr float UsualLodThreshold = 3;
 
 /// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
-/// The player may choose less resolution and anti-aliasing, but not more.
+/// The player may choose less resolution and anti-aliasing, but not more. Slow cards get more triangles.
 GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     constexpr int Pixels = 930'000; // a window of 1280 x 720 in full
     // The render scale of the preset `Low`, with which most such computers begin, counts as full here.
@@ -29,10 +29,24 @@ GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     // The temporal upscaler also smooths edges, but only on a graphics card. Here anti-aliasing replaces it.
     bool steady = wished.upscaler == Upscaler::Temporal;
     plain.antiAliasing = steady ? AntiAliasing::Fast : std::min(wished.antiAliasing, AntiAliasing::Fast);
-    plain.keepsPace = true;
+    plain.keepsPace = Graphics::Software();
     plain.frameLimit = wished.frameLimit;
     plain.verticalSync = wished.verticalSync;
+    if (!Graphics::Software()) {
+        plain.meshDetailThreshold = wished.meshDetailThreshold;
+        plain.stillDistance = wished.stillDistance;
+        plain.textureMipLimit = wished.textureMipLimit;
+    }
     return plain;
+}
+
+/// Whether a slow graphics card should draw in the same way as the processor: it does while no setting is
+/// above the preset `Low`. That takes less time, and there are shadows.
+bool DrawsLikeProcessor(const GraphicsSettings& wished) {
+    constexpr float Low = Quality::Presets[Quality::Low].renderScale;
+    return !Application::Mobile() && Quality::Integrated(Application::Facts().graphicsName) &&
+           wished.renderScale < Low + 0.005f && wished.upscaler != Upscaler::Temporal &&
+           wished.antiAliasing <= AntiAliasing::Fast && wished.shadowDistance == 0 && !wished.contactShade;
 }
 
 /// Phones have more pixels than they can fill, and get warm. So the render scale is limited, and so is the
@@ -129,7 +143,8 @@ void VaelGameSettings::Apply() {
 
     AudioMixer::SetVolume(s.masterVolume);
     GraphicsSettings picture = PictureFor(s);
-    SetGraphicsSettings(Graphics::Software() ? ForProcessor(picture) : picture);
+    SetGraphicsSettings(Graphics::Software() || DrawsLikeProcessor(picture) ? ForProcessor(picture)
+                                                                            : picture);
 
     LampShadows = Quality::LampShadows(s.shadowQuality);
     TerrainDetailScale = Quality::TerrainScale(s.terrainDetail);

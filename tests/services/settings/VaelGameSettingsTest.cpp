@@ -30,3 +30,22 @@ TEST(VaelGameSettingsTest, WithoutAGraphicsCardAWindowThatGrowsIsAsQuickAsBefore
     VaelUserSettings::Current() = settings;
     Application::Facts() = facts;
 }
+
+TEST(VaelGameSettingsTest, OnlySlowCardsDrawPlainlyAndOnlyUpToLow) {
+    ApplicationFacts facts = Application::Facts();
+    VaelUserSettings settings = VaelUserSettings::Current();
+    auto plain = [](const char* card, int shadows) {
+        Application::Facts().graphicsName = card;
+        VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), VaelGraphicsQuality::Low);
+        VaelUserSettings::Current().shadowQuality = shadows;
+        VaelGameSettings::Apply();
+        return CurrentGraphicsSettings().simple;
+    };
+    EXPECT_TRUE(plain("Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 0));
+    EXPECT_FALSE(plain("Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 1));
+    EXPECT_FALSE(plain("NVIDIA GeForce RTX 3060", 0));
+
+    SetGraphicsSettings({});
+    VaelUserSettings::Current() = settings;
+    Application::Facts() = facts;
+}

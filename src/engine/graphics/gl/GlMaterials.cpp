@@ -62,6 +62,12 @@ size_t Mix(size_t hash, size_t value) { return (hash ^ value) * 0x9E3779B97F4A7C
 
 } // namespace
 
+GlMaterials::GlMaterials(GlShaders& shaders, GlTextures& textures, const ShaderValues& globals)
+    : shaders(shaders), textures(textures), globals(globals) {
+    glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &blockStep);
+    blockStep = std::max(blockStep, 16);
+}
+
 GlMaterials::~GlMaterials() {
     for (GlData& data : buffers) glDeleteBuffers(1, &data.buffer);
 }
@@ -184,20 +190,20 @@ GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValue
     if (!pass.empty()) { // rare, so it isn't stored
         Known other;
         Refresh(other, material, pass);
-        uint32_t start = uint32_t(values.size() / 4);
+        uint32_t start = BeginValues();
         values.insert(values.end(), other.block.begin(), other.block.end());
         return {FindBatch(other, material, own, part), start};
     }
     if (changed) Refresh(known, material, pass);
     auto& plain = known.plain[light / ViewWay::OneLamp];
     if (plain.frame != frame || plain.way != way || changed) {
-        plain = {frame, way, {FindBatch(known, material, nullptr, nullptr), uint32_t(values.size() / 4)}};
+        plain = {frame, way, {FindBatch(known, material, nullptr, nullptr), BeginValues()}};
         values.insert(values.end(), known.block.begin(), known.block.end());
     }
     if (!own && !part) return plain.found;
 
     const Shader& shader = ShaderOf(material);
-    Found found{plain.found.batch, uint32_t(values.size() / 4)};
+    Found found{plain.found.batch, BeginValues()};
     size_t start = values.size();
     values.insert(values.end(), known.block.begin(), known.block.end());
     bool pointers = false;
@@ -208,6 +214,13 @@ GlMaterials::Found GlMaterials::Find(const Material& material, const ShaderValue
     }
     if (pointers || !shader.Choices().empty()) found.batch = FindBatch(known, material, own, part);
     return found;
+}
+
+// With `ViewWay::Simple`, each thing's values are bound as a block, which may only begin at certain places.
+uint32_t GlMaterials::BeginValues() {
+    size_t step = size_t(blockStep) / sizeof(uint32_t);
+    if (view & ViewWay::Simple) values.resize((values.size() + step - 1) / step * step);
+    return uint32_t(values.size() / 4);
 }
 
 uint32_t GlMaterials::FindBatch(Known& known, const Material& material, const ShaderValues* own,

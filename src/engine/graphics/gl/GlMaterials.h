@@ -31,8 +31,7 @@ public:
     };
 
     /// `globals`: the values that all shaders may read.
-    GlMaterials(GlShaders& shaders, GlTextures& textures, const ShaderValues& globals)
-        : shaders(shaders), textures(textures), globals(globals) {}
+    GlMaterials(GlShaders& shaders, GlTextures& textures, const ShaderValues& globals);
     ~GlMaterials();
 
     void BeginFrame();
@@ -96,10 +95,12 @@ private:
     uint32_t FindBatch(Known& known, const Material& material, const ShaderValues* values,
                        const ShaderValues* partValues);
     GLuint FindBuffer(const DataBuffer& buffer);
+    uint32_t BeginValues(); ///< returns where the next thing's values begin
 
     GlShaders& shaders;
     GlTextures& textures;
     const ShaderValues& globals;
+    GLint blockStep = 0; ///< in bytes; a uniform block may only begin at a multiple of it
     uint64_t frame = 0;
     int view = 0, way = 0;        ///< `ViewWay`s: the camera's, and those of camera and thing together
     std::vector<Known> materials; // by `GraphicsObject::Slot`

@@ -1,4 +1,5 @@
 #include "engine/graphics/gl/GlRehearsal.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/TextureArray.h"
 
@@ -54,7 +55,9 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
                                                  ViewWay::Simple | ViewWay::Shown,
                                                  ViewWay::Simple | ViewWay::Shown | ViewWay::Room}
                                    : std::vector{0};
-    if (simple && later) ways.insert(ways.end(), {ways[0] | ViewWay::NoSun, ways[1] | ViewWay::NoSun});
+    bool software = Graphics::Software();
+    if (simple && later && software)
+        ways.insert(ways.end(), {ways[0] | ViewWay::NoSun, ways[1] | ViewWay::NoSun});
     std::vector<Program> programs;
     if (later && !simple) return programs;
     for (const std::string& name : Shader::All()) {
@@ -66,7 +69,7 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
         if (simple && !surface && !canvas && (later || OnlyOnCards(name))) continue;
         for (const std::vector<int>& choices : shader->Combinations()) {
             if (later && canvas) {
-                if (choices != std::vector{PictureKind}) continue;
+                if (!software || choices != std::vector{PictureKind}) continue;
                 for (const TextureInfo& picture : KindsOfPictures())
                     programs.push_back({name, choices, {}, ways[0], picture});
                 continue;

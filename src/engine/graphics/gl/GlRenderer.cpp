@@ -146,6 +146,10 @@ void GlRenderer::DrawFrame() {
             return textures.Framebuffer(*eye.target);
         });
     }
+    if (!CurrentGraphicsSettings().simple) { // otherwise, the ground's maps would miss changes
+        ground.reset();
+        nextGround.reset();
+    }
     counts.inReflections = scene.triangles;
     counts.inSunMaps = counts.inLampMaps = 0;
     for (Camera* camera : cameras) {
@@ -527,10 +531,18 @@ void GlRenderer::ShowMoves(Target& target) {
 // Provides the distance of the solid things, for see-through things and for effects.
 void GlRenderer::ShowDepth(const Camera& camera, Target& target) {
     // With software rendering, shaders read the depth buffer itself. It stays attached to the target, but few
-    // see-through things write to it.
+    // see-through things write to it. Graphics cards may keep it in a form that shaders can't read meanwhile,
+    // so there they read a copy.
     if (CurrentGraphicsSettings().simple) {
-        glTextureBarrier();
-        glBindTextureUnit(2, target.light.depth);
+        const GlPicture &light = target.light, &copy = target.depth;
+        bool software = Graphics::Software();
+        if (software) {
+            glTextureBarrier();
+        } else if (target.depth.Fit(light.size, GL_R8, 1, true)) {
+            glBlitNamedFramebuffer(light.framebuffer, copy.framebuffer, 0, 0, light.size.x, light.size.y, 0,
+                                   0, light.size.x, light.size.y, GL_DEPTH_BUFFER_BIT, GL_NEAREST);
+        }
+        glBindTextureUnit(2, software ? light.depth : copy.depth);
         glBindSampler(2, 0);
         return;
     }
@@ -743,8 +755,6 @@ void GlRenderer::FindPrograms(Camera& camera) {
     std::vector<ProgramQueue::Piece> now;
     using When = Rehearsal::When;
     AddPieces(now, gatherer.items, When::Now);
-    scenePrograms.Begin(std::move(now));
-    if (plainPrograms.WereNew()) scenePrograms.GetHelp(); // these are probably not on disk either
     later = PiecesWithoutScene(true);
     std::vector<GatheredItem> foreseen;
     for (auto& material : Graphics::Foreseen())
@@ -754,7 +764,14 @@ void GlRenderer::FindPrograms(Camera& camera) {
     AddPieces(later, foreseen, When::Now);
     AddPieces(later, foreseen, When::Later);
     AddPieces(later, gatherer.items, When::Later);
-    AddPieces(later, gatherer.items, When::Night);
+    if (Graphics::Software()) {
+        AddPieces(later, gatherer.items, When::Night);
+    } else if (CurrentGraphicsSettings().simple) { // no other threads make them during play
+        std::ranges::move(later, std::back_inserter(now));
+        later.clear();
+    }
+    scenePrograms.Begin(std::move(now));
+    if (plainPrograms.WereNew()) scenePrograms.GetHelp(); // these are probably not on disk either
 }
 
 // Every few frames, goes on making the programs that can wait. If they are already on disk, that takes too

@@ -1,5 +1,6 @@
 #include "engine/graphics/gl/GlScene.h"
 #include "engine/core/Profiler.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/tasks/Parallel.h"
 
 #include <algorithm>
@@ -278,10 +279,10 @@ void GlScene::DrawDepth(int view) {
 }
 
 // Draws walls a little farther away than they are, so that they don't hide themselves when they are drawn
-// again.
+// again: on a graphics card, another program may put them in a slightly different place.
 void GlScene::DrawWalls() {
     glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(-1, -8);
+    glPolygonOffset(-1, -64);
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     Draw(walls, Shows::Walls);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -302,6 +303,7 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue, const Fr
     }
     if (skipDrawCalls) return;
     glBindBuffer(GL_DRAW_INDIRECT_BUFFER, list.commandsAt.buffer);
+    bool flushes = simple && Graphics::Software();
     uint32_t waiting = 0;
     for (const Run& run : list.runs) {
         const GlMaterials::Batch& batch = materials.At(run.batch);
@@ -329,13 +331,13 @@ void GlScene::Draw(List& list, Shows shows, int fromQueue, int toQueue, const Fr
         // A flush lets a software driver fill pixels while the next vertices are worked out.
         constexpr uint32_t Enough = 60'000; // indices after which to flush
         waiting += run.indices;
-        if (simple && waiting > Enough) {
+        if (flushes && waiting > Enough) {
             glFlush();
             ring.ListIsFull();
             waiting = 0;
         }
     }
-    if (waiting > 0 && simple) {
+    if (waiting > 0 && flushes) {
         glFlush();
         ring.ListIsFull();
     }

@@ -2,6 +2,7 @@
 #include "engine/core/Application.h"
 #include "engine/core/Preferences.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/Window.h"
 #include "engine/resources/Resources.h"
@@ -98,7 +99,7 @@ void VaelSettingsScreen::BuildDisplay(SettingsRows& page) {
         VaelLoc::T("Field of view"), 55, 100, Get(s.fieldOfView),
         [&s](float degrees) { s.fieldOfView = RoundHalfEven(degrees); },
         [](float degrees) { return std::to_string(RoundToInt(degrees)) + "°"; });
-    page.Toggle(VaelLoc::T("Motion blur"), s.motionBlur, OnCard);
+    page.Toggle(VaelLoc::T("Motion blur"), s.motionBlur, [] { return !CurrentGraphicsSettings().simple; });
     page.Gap();
     page.Buttons(
         {{VaelLoc::T("APPLY DISPLAY"),
