@@ -112,6 +112,10 @@ bool VaelGraphicsQuality::Integrated(std::string_view device) {
     if (matches("^nv[0-9a-f]+$")) return true; // names that the slow open-source driver gives NVIDIA cards
     if (has("intel")) return !matches(R"(arc\S*\s+[ab]\d{3})"); // except Intel's graphics cards
     if (!has("radeon")) return false;
+    // Mesa calls many laptops' graphics "AMD Radeon Graphics (renoir, ...)", but also cards that are new to
+    // Debian. Only the chip tells them apart.
+    if (matches(R"(\b(carrizo|stoney|renoir|rembrandt|raphael|phoenix|gfx(1036|1103|115[023])))"))
+        return true;
     if (has("(tm) graphics") || name.ends_with("radeon graphics")) return true;
     if (has("vega") && !has("rx vega")) return true;
     return matches(R"(radeon(\(tm\))?\s+\d{3}m\b)");

@@ -24,10 +24,12 @@ TEST(VaelGraphicsQualityTest, APresetIsFoundAgainUntilOneOfItsValuesChanges) {
 
 TEST(VaelGraphicsQualityTest, ItKnowsWhichDevicesShareTheProcessorsMemory) {
     for (const char* name : {"llvmpipe (LLVM 15.0.6, 256 bits)", "Intel(R) UHD Graphics 770",
-                             "AMD Radeon(TM) Graphics", "AMD Radeon 780M", "AMD Radeon Vega 8", "NV137"})
+                             "AMD Radeon(TM) Graphics", "AMD Radeon 780M", "AMD Radeon Vega 8", "NV137",
+                             "AMD Radeon Graphics (radeonsi, renoir, ACO, DRM 3.61, 6.12.48)"})
         EXPECT_TRUE(Quality::Integrated(name)) << name;
-    for (const char* name : {"Intel(R) Arc(TM) A770 Graphics", "AMD Radeon RX 7900 XTX", "Radeon RX Vega 56",
-                             "NVIDIA GeForce RTX 3060", ""})
+    for (const char* name :
+         {"Intel(R) Arc(TM) A770 Graphics", "AMD Radeon RX 7900 XTX", "Radeon RX Vega 56",
+          "NVIDIA GeForce RTX 3060", "", "AMD Radeon Graphics (gfx1100, LLVM 15.0.6, DRM 3.49, 6.1.0)"})
         EXPECT_FALSE(Quality::Integrated(name)) << name;
 }
 
