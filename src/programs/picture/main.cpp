@@ -2,6 +2,7 @@
 #include "GameParts.h"
 #include "engine/core/Application.h"
 #include "engine/core/Log.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/gallery/Gallery.h"
 #include "engine/platform/Platform.h"
@@ -122,7 +123,9 @@ void StartGame(const Options& options, bool online) {
     if (options.quality >= 0) {
         VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), options.quality);
         VaelGameSettings::Apply();
-        SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
+        if (Graphics::Software()) { // even so, show what players with a graphics card see
+            SetGraphicsSettings(VaelGameSettings::PictureFor(VaelUserSettings::Current()));
+        }
     }
     if (online) {
         VaelOnline::GoOnline();
