@@ -1,5 +1,6 @@
 #include "engine/graphics/gl/GlFinish.h"
 #include "engine/graphics/Environment.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 
 namespace engine {
@@ -130,7 +131,9 @@ void GlFinish::Fit(const GlPicture& scene, const GlPicture& to) {
         return;
     }
     bool plain = settings.upscaler == Upscaler::Bilinear;
-    const char* enlarge = settings.simple ? "Finish/QuickEnlarge" : "Finish/Enlarge";
+    const char* enlarge = !settings.simple       ? "Finish/Enlarge"
+                          : Graphics::Software() ? "Finish/QuickEnlarge"
+                                                 : "Finish/LeanEnlarge";
     Draw(plain ? "Finish/Copy" : enlarge, to, {from->colour});
 }
 

@@ -56,6 +56,7 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
                                                  ViewWay::Simple | ViewWay::Shown | ViewWay::Room}
                                    : std::vector{0};
     bool software = Graphics::Software();
+    std::string_view otherEnlarge = software ? "Finish/LeanEnlarge" : "Finish/QuickEnlarge";
     if (simple && later && software)
         ways.insert(ways.end(), {ways[0] | ViewWay::NoSun, ways[1] | ViewWay::NoSun});
     std::vector<Program> programs;
@@ -66,7 +67,7 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
         bool surface = shader->GetUse() == Shader::Use::Surface, lit = surface && shader->DrawState().lit;
         if (simple && surface && (!later || NeedsScene(*shader))) continue;
         bool canvas = shader->GetUse() == Shader::Use::Canvas;
-        if (simple && !surface && !canvas && (later || OnlyOnCards(name))) continue;
+        if (simple && !surface && !canvas && (later || OnlyOnCards(name) || name == otherEnlarge)) continue;
         for (const std::vector<int>& choices : shader->Combinations()) {
             if (later && canvas) {
                 if (!software || choices != std::vector{PictureKind}) continue;
