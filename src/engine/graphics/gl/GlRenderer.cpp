@@ -307,8 +307,9 @@ void GlRenderer::PlanGround(Plan& plan) {
     // `Highest`, ground is drawn without a map. If the eye has moved by more than `Jump` since a map was last
     // planned, all maps are dropped.
     constexpr float NextFrom = 600, Farthest = 1000, Highest = 250, Jump = 50;
-    // Milliseconds of processor time for painting the map in each frame, outside and in a room
-    constexpr double Budget = 16, InRoom = 5;
+    // Milliseconds of processor time for painting the map in each frame, outside and in a room. A graphics
+    // card draws more frames, so it paints only half as much in each.
+    constexpr double Budget = 16, OnCard = 8, InRoom = 5;
     const Environment& environment = Environment::Current();
     if (!plan.shown) return;
     for (const GroundMap::Place& change : GroundMap::TakeChanges()) {
@@ -339,9 +340,10 @@ void GlRenderer::PlanGround(Plan& plan) {
     plan.ground = ground.get();
     plan.paintedMap = nextGround && frame % 2 == 0 ? nextGround.get() : ground.get();
     plan.paintsFirst = first;
-    plan.groundJobs = plan.paintedMap->plan.Plan(eye, first                ? GroundMap::Everything
-                                                      : environment.inRoom ? InRoom
-                                                                           : Budget);
+    plan.groundJobs = plan.paintedMap->plan.Plan(eye, first                  ? GroundMap::Everything
+                                                      : environment.inRoom   ? InRoom
+                                                      : Graphics::Software() ? Budget
+                                                                             : OnCard);
     if (plan.paintedMap != plan.ground) ground->plan.Plan(eye, 0);
     ground->Describe(plan.view);
 }
