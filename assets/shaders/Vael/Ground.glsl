@@ -182,7 +182,7 @@ void FillSurface(inout Surface s) {
             float thickness = s.vertexColour.a * min(lay * 4, 1.0);
             sunPastEdge = max(SunPastEdge(place, thickness), beneath);
             float spilled = 1 - smoothstep(0.0015, 0.004, pixel); // from afar it would flicker
-            dust *= max(spilled * SpilledDust(place, Noise(p * 48)), beneath);
+            dust *= max(spilled * SpilledDust(place, Noise(vec2(dot(p, _FaceAlong), dot(p, _FaceAcross)) * 48)), beneath);
         } else if (!edge && (_Swept < 2 || cover.after < 0.5 || !sheet)) {
             // The sheet of a swept chunk isn't thinned: it keeps all of its dust up to its edge.
             dust *= cover.now;

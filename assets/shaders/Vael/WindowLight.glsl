@@ -16,7 +16,7 @@ void FillSurface(inout Surface s) {
     float facing = max(toWindow.y * near, 0.0);
     float beside = 1 - smoothstep(_HalfLength - 0.8, _HalfLength + 1, abs(at.x));
     float reach = smoothstep(0.35, 0.8, at.z) * (1 - smoothstep(3.0, 6.0, at.z)) * (1 - smoothstep(0.3, 0.6, at.y));
-    float stains = 0.6 + 0.5 * Noise(at * 2.1) + 0.3 * Noise(at * 13);
+    float stains = 0.6 + 0.5 * Noise(at.xz * 2.1) + 0.3 * Noise(at.xz * 13);
     s.colour = _Color.rgb * (stains * facing * at.z * near / squared * beside * reach);
     s.alpha = 1;
 }

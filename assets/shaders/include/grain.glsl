@@ -43,7 +43,7 @@ Grain GrainAt(Surface s, float size) {
 vec3 BumpedNormal(Surface s, vec3 slope) {
     vec3 right = dFdx(s.position), up = dFdy(s.position), face = cross(right, up);
     float area = dot(face, s.flatNormal);
-    vec3 lean = dot(slope, dFdx(s.objectPosition)) * cross(up, s.flatNormal) + dot(slope, dFdy(s.objectPosition)) * cross(s.flatNormal, right);
+    vec3 lean = cross(dot(slope, dFdx(s.objectPosition)) * up - dot(slope, dFdy(s.objectPosition)) * right, s.flatNormal);
     // In coarse levels of detail, a box's side may carry the normals of its top. `area` is then almost 0, and
     // without a minimum only the bumps would decide the normal.
     return normalize(max(abs(area), 0.3 * length(face)) * s.flatNormal - sign(area) * lean);

@@ -170,10 +170,12 @@ float DustShine(float facing, float seen, float back) {
 void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
     float facing = dot(s.normal, toLight);
     if (facing <= 0) return;
-    vec3 middle = normalize(toLight + s.toEye);
-    float seen = max(dot(s.normal, s.toEye), 1e-3), up = max(dot(s.normal, middle), 0.0), grazing = max(dot(toLight, middle), 0.0);
+    // `up` and `grazing` are the cosines from the direction midway between light and eye to the normal and to
+    // the light.
+    float towards = dot(s.normal, s.toEye), back = dot(toLight, s.toEye), middle = inversesqrt(max(2 + 2 * back, 1e-6));
+    float seen = max(towards, 1e-3), up = max((facing + towards) * middle, 0.0), grazing = (1 + back) * middle;
 
-    float diffuse = mix(facing, DustShine(facing, seen, max(dot(toLight, s.toEye), 0.0)), s.dust);
+    float diffuse = mix(facing, DustShine(facing, seen, max(back, 0.0)), s.dust);
 
     float rough = 1 - s.smoothness, a = max(rough * rough, 0.002), a2 = a * a;
     float d = up * up * (a2 - 1) + 1;
@@ -307,7 +309,7 @@ void AddLampSet(inout Light sum, Surface s) {
 
 #ifndef ROOM
 void AddLamps(inout Light sum, Surface s, uint mask, bool shadowed, float sunlit) {
-    Lamp worn = Lamp(view.lamp[0], view.lamp[1], view.lamp[2], view.lamp[3], view.lamp[4]);
+    Lamp worn = Lamp(view.lamp[0], view.lamp[1], view.lamp[2], view.lamp[3], vec4(-1, 0, 0, 1)); // beside the eye
     worn.colour.rgb *= float((floatBitsToUint(worn.direction.w) & mask) != 0);
     AddLamp(sum, s, worn, shadowed, sunlit);
 #ifndef ONE_LAMP

@@ -2,7 +2,6 @@
 // share of light that gets past the rest of the model, green: how worn an edge is, blue: how much dust lies
 // there.
 #include "include/grain.glsl"
-#include "include/noise.glsl"
 @value colour _DustColor = 0.55 0.54 0.53 1
 @value float _UnderMetallic = 0.4
 
@@ -17,8 +16,10 @@ void FillPaint(inout Surface s, Paint paint) {
     // On floors, a large tile of grain would look like stains, so its tones are weaker there.
     grain.tone = mix(grain.tone, 0.5, 0.7 * smoothstep(0.7, 1.0, s.objectNormal.y) * smoothstep(0.3, 0.9, paint.grainSize));
     float light = s.vertexColour.r, edge = s.vertexColour.g * paint.wear;
-    // Noise varies the wear; otherwise chips would form rows, because the grain's tile repeats.
-    edge *= 0.3 + 1.2 * Noise(s.objectPosition * 2.3);
+    // Waves along three directions vary the wear; otherwise chips would form rows, because the grain's tile
+    // repeats.
+    vec3 waves = sin(s.objectPosition * mat3(4.1, 5.3, -3.7, -3.3, 4.7, 5.9, 6.1, -2.9, 3.1));
+    edge *= 0.9 + 0.25 * (waves.x + waves.y + waves.z);
 
     // Paint chips off in patches along the edges, and is a little paler there.
     float worn = smoothstep(0.0, 0.07, grain.wear - 1.02 + edge * 0.38);

@@ -33,26 +33,27 @@ struct Section {
 // The width in metres of the strip along a border in which chunks' pictures show the distance to it. Half of
 // it is on each side.
 const float BorderPainted = 2.5;
-const int SectionsPerRow = 1024, SectionLookupCells = 512;
+const uint SectionsPerRow = 1024u;
+const int SectionLookupCells = 512;
 
-vec4 SectionLayout(int id, int texel) {
-    return texelFetch(_RegionTable, ivec2(id % SectionsPerRow * 2 + texel, id / SectionsPerRow), 0);
+vec4 SectionLayout(uint id, uint texel) {
+    return texelFetch(_RegionTable, ivec2(id % SectionsPerRow * 2u + texel, id / SectionsPerRow), 0);
 }
-vec2 SectionState(int id) { return texelFetch(_RegionState, ivec2(id % SectionsPerRow, id / SectionsPerRow), 0).rg; }
+vec2 SectionState(uint id) { return texelFetch(_RegionState, ivec2(id % SectionsPerRow, id / SectionsPerRow), 0).rg; }
 
 Section SectionAt(vec3 up, vec2 onFace, int face) {
     if (!SectionsLookedUp) return Section(-1.0, -1.0, 0.0, 1000.0, vec3(0));
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
-    int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
+    uint first = uint(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
     // The look-up is coarse, and a neighbour's centre may be nearer, so all of them are compared.
-    vec4 start = SectionLayout(first, 0), more = SectionLayout(first, 1);
-    int neighbours[6] = int[](int(more.x), int(more.y), int(more.z), int(more.w), int(start.w), int(SectionState(first).y));
-    int nearest = first, next = first;
+    vec4 start = SectionLayout(first, 0u), more = SectionLayout(first, 1u);
+    uint neighbours[6] = uint[](uint(more.x), uint(more.y), uint(more.z), uint(more.w), uint(start.w), uint(SectionState(first).y));
+    uint nearest = first, next = first;
     vec3 here = start.xyz, there = vec3(0);
     float least = dot(up - here, up - here), second = 1e9;
     for (int i = 0; i < 6; i++) {
         if (neighbours[i] == first) continue; // a pentagon only has five
-        vec3 centre = SectionLayout(neighbours[i], 0).xyz;
+        vec3 centre = SectionLayout(neighbours[i], 0u).xyz;
         float away = dot(up - centre, up - centre);
         if (away < least) next = nearest, second = least, there = here, nearest = neighbours[i], least = away, here = centre;
         else if (away < second) next = neighbours[i], second = away, there = centre;
@@ -67,14 +68,14 @@ Section SectionAt(vec3 up, vec2 onFace, int face) {
 // to a finished section. The number is huge if no such border is near.
 float InsideFinished(vec3 up, vec2 onFace, int face) {
     ivec2 cell = clamp(ivec2((onFace * 0.5 + 0.5) * SectionLookupCells), 0, SectionLookupCells - 1);
-    int first = int(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
-    vec4 start = SectionLayout(first, 0), more = SectionLayout(first, 1);
-    int near[7] = int[](first, int(more.x), int(more.y), int(more.z), int(more.w), int(start.w), int(SectionState(first).y));
+    uint first = uint(texelFetch(_RegionLookup, ivec3(cell, face), 0).r);
+    vec4 start = SectionLayout(first, 0u), more = SectionLayout(first, 1u);
+    uint near[7] = uint[](first, uint(more.x), uint(more.y), uint(more.z), uint(more.w), uint(start.w), uint(SectionState(first).y));
     // The nearest centres: first of finished sections, then of open ones
     float away[2] = float[](1e9, 1e9);
     vec3 centres[2] = vec3[](vec3(0), vec3(0));
     for (int i = 0; i < 7; i++) {
-        vec3 centre = SectionLayout(near[i], 0).xyz;
+        vec3 centre = SectionLayout(near[i], 0u).xyz;
         int open = SectionState(near[i]).x < 0 ? 1 : 0;
         float squared = dot(up - centre, up - centre);
         if (squared < away[open]) away[open] = squared, centres[open] = centre;
