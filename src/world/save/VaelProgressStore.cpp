@@ -291,6 +291,10 @@ std::shared_ptr<VaelChunkSnapshot> VaelProgressStore::Folder::Read(int id, const
     std::string failure = "it is gone";
     try {
         if (files::Exists(File(chunk.file))) return chunkfile::Read(File(chunk.file), id);
+        // If the manifest is gone, too, the whole folder was moved to another disk, or its disk was
+        // unplugged. The next saves may find it again, and must not replace the true ground.
+        if (!files::Exists(File(ManifestName)) && !files::Exists(File(BackupName)))
+            throw FileError("Can't read " + chunk.file + ": its folder is gone");
     } catch (const InvalidData& error) { // a disk error isn't caught: the disk may work again later
         failure = error.what();
     }

@@ -196,11 +196,26 @@ TEST(VaelProgressStore, ADiskThatIsPluggedInAgainIsUsed) {
     Save(*store, 1).Result();
     std::filesystem::copy(world, copy);
     std::filesystem::remove_all(world);
+    auto ground = store->ReadChunk(3);
+    ground.Wait();
+    EXPECT_TRUE(ground.Failed()) << "it must not come back as it looked from afar";
     std::filesystem::rename(copy, world); // the same files, but the store still holds the old folder
     Save(*store, 2).Wait();
     Save(*store, 3).Result();
     store.reset();
     EXPECT_EQ(Number(world), 3);
+}
+
+// The player went on with this world on another computer.
+TEST(VaelProgressStore, ADiskThatComesBackWithAnotherSaveKeepsIt) {
+    Folder folder;
+    std::string world = folder / "world";
+    auto store = Open(world);
+    Save(*store, 1).Result();
+    std::filesystem::remove_all(world);
+    Save(*Open(world), 2).Result();
+    for (int number : {3, 4}) Save(*store, number).Wait();
+    EXPECT_EQ(Number(world), 2);
 }
 
 TEST(VaelProgressStore, WhatIsDamagedIsRecoveredOrRefused) {
