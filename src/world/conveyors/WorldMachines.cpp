@@ -314,11 +314,11 @@ void WorldMachines::Step() {
         world.storages.Structures(kind, found);
         for (StructureId id : found) senders.emplace_back(kind, id);
     }
-    for (size_t i = 0; i < senders.size(); i++) {
-        auto [kind, id] = senders[(firstSender + i) % senders.size()];
-        SendDust(kind, id);
+    for (size_t i = 0, first = firstSender; i < senders.size(); i++) {
+        size_t turn = (first + i) % senders.size();
+        auto [kind, id] = senders[turn];
+        if (SendDust(kind, id)) firstSender = turn + 1;
     }
-    firstSender++;
 }
 
 void WorldMachines::Run(VaelProductionState& state, float seconds) {
@@ -349,13 +349,14 @@ void WorldMachines::Start(VaelProductionState& state) {
 }
 
 /// Puts capsules onto the belts that leave a structure, at most one onto each. In a silo, the players' shares
-/// take turns. A catcher without a belt sends its dust to the stations' store.
-void WorldMachines::SendDust(Kind kind, StructureId id) {
+/// take turns. A catcher without a belt sends its dust to the stations' store. Returns whether a capsule
+/// left.
+bool WorldMachines::SendDust(Kind kind, StructureId id) {
     shares.clear();
     for (StorageId share : world.storages.Of(kind, id)) {
         if (world.storages.Kilograms(share) > Crumb) shares.push_back(share);
     }
-    if (shares.empty()) return;
+    if (shares.empty()) return false;
     world.belts.Outfeeds(id, outfeeds);
     if (outfeeds.empty() && kind == Kind::Catcher) {
         for (StorageId share : shares)
@@ -390,6 +391,7 @@ void WorldMachines::SendDust(Kind kind, StructureId id) {
         sent = true;
     }
     if (sent && kind == Kind::Silo) turns[id]++;
+    return sent;
 }
 
 void WorldMachines::SendProduct(VaelProductionState& state) {

@@ -78,7 +78,7 @@ private:
 
     void Run(VaelProductionState& state, float seconds);
     void Start(VaelProductionState& state);
-    void SendDust(StorageId::Kind kind, StructureId id);
+    bool SendDust(StorageId::Kind kind, StructureId id);
     void SendProduct(VaelProductionState& state);
 
     VaelWorld& world;
@@ -88,7 +88,7 @@ private:
     /// Game times: when capsules are next put onto belts, and when power was last shared out.
     double nextSending = 0, shared = 0;
     bool begun = false;     ///< a machine has just started: share out the power at once
-    size_t firstSender = 0; ///< counts up, and decides which structure sends its dust first
+    size_t firstSender = 0; ///< the structure after the last one that sent dust: its turn comes first
     // Lists that keep their memory from frame to frame
     std::vector<std::pair<StorageId::Kind, StructureId>> senders;
     std::vector<StructureId> found;

@@ -348,12 +348,16 @@ TEST(WorldMachines, OnAFullMoonPackagersTakeTurns) {
         Carry(*world, player, 20);
         ASSERT_TRUE(world->machines.LoadPackager(player, packagers[player]));
         LayOutfeeds(*world, packagers[player]);
+        for (float z = -12; player == Anna && z < 12; z += 4) // empty ones, which give nobody a second turn
+            ASSERT_TRUE(Build(*world, Anna, structure::Packager, {0, 0, z}));
     }
     for (int i = 0; i < 20; i++) {
         Play(*world, 1);
         world->capsules.RemoveCapsule(world->capsules.All().front().id);
     }
-    for (auto& [player, packager] : packagers) EXPECT_LT(world->machines.PackagerKilograms(packager), 15);
+    double annas = world->machines.PackagerKilograms(packagers[Anna]);
+    EXPECT_LT(annas, 15);
+    EXPECT_NEAR(world->machines.PackagerKilograms(packagers[Ben]), annas, 1.5);
 }
 
 TEST(WorldMachines, AFullBeltHoldsDustBack) {
