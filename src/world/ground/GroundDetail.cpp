@@ -33,7 +33,7 @@ constexpr float FarCleaningIdleSeconds = 60; // after which a far chunk's mask i
 // Metres. If `meshDetailThreshold` is 1, triangles may be n mesh cells wide from n times this distance on.
 constexpr float GroundLodStep = 120;
 constexpr float GroundLodMove = 8;   // metres that the eye moves before triangles are fitted again
-constexpr float AtPlayer = 50;       // metres from the player; farther away, the eye is in a map view
+constexpr float AtPlayer = 50;       // metres from the player; farther away, the camera is in a map view
 constexpr float BlendSeconds = 0.8f; // in which a detailed shape grows out of the coarse one
 
 ChunkDetail MakeDetail(const ChunkMesher& mesher, ChunkAddress address, Vec3 centre, bool dustCarries) {
@@ -324,8 +324,21 @@ void GroundDetail::Blend() {
 bool GroundDetail::GroundView(Vec3& eye, float& scale) const {
     scale = GroundLodStep / std::max(CurrentGraphicsSettings().meshDetailThreshold, 0.25f);
     Camera* camera = Camera::Main();
-    eye = camera ? world.Object().PointToLocal(camera->Object().Position()) : Vec3(0);
-    return camera != nullptr;
+    if (!camera) return false;
+    Vec3 place = camera->Object().Position(), player = place;
+    float away = std::numeric_limits<float>::max();
+    for (const Ref<SceneObject>& observer : world.ground.Observers()) {
+        if (!observer || world.ground.IsCrewmate(observer)) continue;
+        float distance = Distance(observer->Position(), place);
+        if (distance >= away) continue;
+        away = distance;
+        player = observer->Position();
+    }
+    // During a map view, triangles that fit the camera would still be there for a moment when the player
+    // comes back, and in a hollow they are above the player's head.
+    if (away > AtPlayer) place = player;
+    eye = world.Object().PointToLocal(place);
+    return true;
 }
 
 void GroundDetail::BuildGround(WorldChunk& chunk, Vec3 eye, float scale) {
@@ -340,9 +353,6 @@ void GroundDetail::RefreshGroundLods() {
     Vec3 eye;
     float scale;
     if (!GroundView(eye, scale)) return;
-    // In a map view the triangles stay as they are. Coarse ones would still be there for a moment when the
-    // player comes back, and in a hollow they are above the player's head.
-    if (!world.ground.SomebodyWithin(AtPlayer, world.Object().PointToWorld(eye))) return;
     WorldChunk* latest = nullptr;
     float most = GroundLodMove;
     for (auto& chunk : world.ground.Chunks()) {

@@ -31,7 +31,8 @@ public:
     /// To be called each frame: moves detailed shapes out of the coarse ones or back, and repaints the dust
     /// of one chunk if necessary.
     void Blend();
-    /// Adapts the triangles of one chunk to the camera: of the one that needs it most.
+    /// Adapts the triangles of one chunk, the one that needs it most, to the camera or, during a map view, to
+    /// the player.
     void RefreshGroundLods();
 
     /// Updates the ground round the centre of a section that was finished or opened again. With `now`, a wave
@@ -59,6 +60,8 @@ private:
     /// A picture of where stations and survey sites keep dust off a chunk; null if none stand on it.
     std::shared_ptr<Texture> DustFreeGround(const WorldChunk& chunk) const;
     void CareForFar(WorldChunk& chunk);
+    /// Finds the place that the ground's triangles must fit, and the distance over which they get wider.
+    /// Returns false if there is no camera.
     bool GroundView(Vec3& eye, float& scale) const;
     void BuildGround(WorldChunk& chunk, Vec3 eye, float scale);
 

@@ -448,13 +448,39 @@ TEST(VaelWalker, LooksAtTheMoonFromAboveAndComesBack) {
 // When the player comes back, coarse triangles would hide the true ground for a moment.
 TEST(VaelWalker, TheGroundStaysDetailedWhileThePlayerLooksFromAbove) {
     TestGame game;
-    const WorldChunk& chunk = *game.World().ground.ChunkAt(game.Player().Up());
-    auto triangles = [&] { return chunk.shape.detailed->Data().indices.size(); };
+    VaelWalker& player = game.Player();
+    auto triangles = [&] {
+        const WorldChunk& chunk = *game.World().ground.ChunkAt(player.Up());
+        return chunk.near ? chunk.shape.detailed->Data().indices.size() / 3 : 0;
+    };
     size_t before = triangles();
     game.Press(Key::M);
     game.Press(Key::M);
     game.Seconds(3);
     EXPECT_EQ(triangles(), before);
+    game.Press(Key::M);
+
+    // The same while a crewmate drives the player far away.
+    SceneObject& seat = SceneObject::Create("seat");
+    Finally leave([&] {
+        player.LeaveVehicle(seat.ExactPosition());
+        seat.Destroy();
+    });
+    Vec3 from = player.Up(), ahead = player.Heading();
+    player.MountPassenger(seat, seat);
+    game.Press(Key::M);
+    for (float metres = 0; metres <= 700; metres += 5) {
+        Vec3 up = Normalize(from + ahead * (metres / 2000));
+        seat.SetPosition(DVec3(up) * double(game.World().ground.MeshGround(up) + 1));
+        game.Seconds(0.1);
+    }
+    EXPECT_TRUE(game.Await([&] { return triangles() > 0; }));
+    game.Seconds(2);
+    size_t fromAbove = triangles();
+    game.Press(Key::M);
+    game.Press(Key::M);
+    game.Seconds(3);
+    EXPECT_EQ(fromAbove, triangles());
 }
 
 // On the way through a roof, light and dark surfaces would flash past. That can cause epileptic seizures.
