@@ -1,7 +1,7 @@
 #include "play/conveyors/belts/VaelBeltRiders.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Draw.h"
-#include "engine/graphics/GraphicsSettings.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
 #include "engine/maths/Rotation.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
@@ -45,7 +45,7 @@ void VaelBeltRiders::Update() {
     DVec3 eyeExactly = camera->Object().ExactPosition();
     Vec3 eye(eyeExactly), ahead = camera->Object().ForwardAxis();
     const float farthest = Farthest * VaelGameSettings::CapsuleDistanceScale,
-                sooner = CurrentGraphicsSettings().simple ? Sooner : 1;
+                sooner = Graphics::Software() ? Sooner : 1;
     for (const BeltTraffic::Busy& lane : lanes) {
         const VaelConveyorPath& course = *world.belts.Path(lane.way);
         Vec3 middle = (course.Start() + course.End()) * 0.5f - eye;
