@@ -33,9 +33,11 @@ GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     plain.frameLimit = wished.frameLimit;
     plain.verticalSync = wished.verticalSync;
     if (!Graphics::Software()) {
+        plain.upscaler = wished.upscaler;
         plain.meshDetailThreshold = wished.meshDetailThreshold;
         plain.stillDistance = wished.stillDistance;
         plain.textureMipLimit = wished.textureMipLimit;
+        plain.forceAnisotropy = wished.forceAnisotropy;
     }
     return plain;
 }
