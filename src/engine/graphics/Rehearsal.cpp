@@ -36,8 +36,11 @@ std::vector<Choice> ChoicesOf(const Shader& shader, const std::vector<std::strin
         add(first.changing, true);
     }
     if (when != When::Now) add(first.later, true);
-    // The view from high up doesn't use the ground's map.
-    if (when == When::Later && !Graphics::Software()) add(first.intoMap, true);
+    // On graphics cards, no other threads make programs during play.
+    if (when == When::Later && !Graphics::Software()) {
+        add(first.intoMap, true); // for the view from high up, which doesn't use the ground's map
+        add(shader.Combinations(), false);
+    }
     return choices;
 }
 

@@ -40,6 +40,7 @@ constexpr float RoofReach = 12, HighestRoom = 4;
 constexpr float RockRoom = 0.6f;                        // least metres from pieces to pebbles and stones
 constexpr double RocksAfter = 1.5;                      // seconds from a change until rocks are placed anew
 constexpr const char* Paints = "Vael/Materials/Paints"; // the material that structures share
+constexpr const char* Filling = "Vael/Materials/DustFill"; // the dust in tools, capsules and machines
 constexpr double WhileLoading = 5; // milliseconds per frame for showing the structures of a world that begins
 
 /// Places where something has changed. `Near` first tries the place that it found last, since callers mostly
@@ -84,7 +85,8 @@ void VaelDepotConstruction::OnStart() {
     for (const VaelDepotSnapshot& structure : structures.All()) HearChange(nullptr, &structure);
     structures.Changed.Add(this, &VaelDepotConstruction::HearChange);
     nearby.Left.Add(this, &VaelDepotConstruction::ShowFar);
-    Graphics::Foreseen() = {Resources::Load<Material>(Paints)}; // prepared before the first structure shows
+    // Prepared before the first structure shows, and before the first dust is swept
+    Graphics::Foreseen() = {Resources::Load<Material>(Paints), Resources::Load<Material>(Filling)};
 }
 
 SceneObject* VaelDepotConstruction::ViewOf(StructureId id) const { return nearby.Find(uint64_t(id.value)); }
