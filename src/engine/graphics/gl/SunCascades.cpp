@@ -1,6 +1,7 @@
 #include "engine/graphics/gl/SunCascades.h"
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Environment.h"
+#include "engine/graphics/Graphics.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
@@ -120,12 +121,11 @@ SunCascades SunCascades::Make(const Camera& camera, Vec3 toSun, const GraphicsSe
         result.cascades.back().lift *= 2.5f;
         result.end = landscape;
     }
-    // With software rendering, most maps are kept while the camera turns, so none is cut to the view. Things
-    // in them have coarse levels of detail anyway.
     for (SunCascades::Cascade& cascade : result.cascades) {
-        if (settings.simple) break;
-        cascade.volume.texel = cascade.lift;
-        CutToView(cascade, camera, toSun);
+        // With software rendering, things in the maps have coarse levels of detail anyway.
+        if (!settings.simple || !Graphics::Software()) cascade.volume.texel = cascade.lift;
+        // With `simple`, most maps are kept while the camera turns, so none is cut to the view.
+        if (!settings.simple) CutToView(cascade, camera, toSun);
     }
     return result;
 }
