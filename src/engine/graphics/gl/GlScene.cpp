@@ -112,6 +112,7 @@ void GlScene::FindMeshes(const FrameGatherer& gathered) {
         item.before = from.before;
         item.mirrored = from.mirrored;
         item.bothFaces = from.bothFaces;
+        item.casts = from.renderer && from.renderer->options.castShadows == CastShadows::On;
         order[i] = {KeyOf(from, item, i), uint32_t(i), item.views};
     };
     order.resize(items.size());
@@ -218,9 +219,11 @@ bool GlScene::HidesOthers(const Item& item, const GlMaterials::Batch& batch) con
     // Number of indices, divided by the square of the radius in metres. Things with more have leaves, or many
     // small parts, and hide little.
     constexpr float MostTriangles = 600;
+    // Hills hide much ground. On graphics cards, drawing their depth costs next to nothing.
+    if (batch.state.ground) return item.casts && !eyeInRoom && !Graphics::Software();
     return item.size >= Large && (item.size < WholeBuilding || !eyeInRoom) && item.inRoom == eyeInRoom &&
            float(item.triangles.count) < MostTriangles * std::exp2(2 * item.size) && batch.plainShadow &&
-           batch.state.writesDepth && !batch.state.ground && batch.state.queue < DrawQueue::Decal;
+           batch.state.writesDepth && batch.state.queue < DrawQueue::Decal;
 }
 
 void GlScene::Fill(List& list, int view, Shows shows, std::span<const GatheredItem> gathered) const {

@@ -59,6 +59,7 @@ private:
         uint8_t shadowLevel; ///< the finest level of detail in shadow maps
         bool mirrored, bothFaces;
         bool inRoom; ///< with software rendering: whether only the lamps of a room light it
+        bool casts;  ///< whether it casts shadows; ground that does has no holes
     };
     struct Command { // as `glMultiDrawElementsIndirect` reads it
         uint32_t count, instances, firstIndex;
