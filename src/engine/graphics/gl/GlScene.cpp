@@ -285,7 +285,7 @@ void GlScene::DrawDepth(int view) {
 // again: on a graphics card, another program may put them in a slightly different place.
 void GlScene::DrawWalls() {
     glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(-1, -64);
+    glPolygonOffset(-1, -4096);
     glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
     Draw(walls, Shows::Walls);
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
