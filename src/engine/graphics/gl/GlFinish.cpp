@@ -117,11 +117,12 @@ void GlFinish::Run(const GlPicture& scene, const GlPicture& to) {
 // Smooths edges if the settings ask for it, and scales the picture to the size of `to`.
 void GlFinish::Fit(const GlPicture& scene, const GlPicture& to) {
     const GraphicsSettings& settings = CurrentGraphicsSettings();
+    bool software = settings.simple && Graphics::Software();
     const GlPicture* from = &scene;
     if (SmoothsEdges(settings)) {
         bool last = scene.size == to.size;
         if (!last) smoothed.Fit(scene.size, GL_RGBA8);
-        Draw(settings.simple ? "Finish/QuickEdges" : "Finish/Edges", last ? to : smoothed, {scene.colour});
+        Draw(software ? "Finish/QuickEdges" : "Finish/Edges", last ? to : smoothed, {scene.colour});
         if (last) return;
         from = &smoothed;
     }
@@ -131,9 +132,9 @@ void GlFinish::Fit(const GlPicture& scene, const GlPicture& to) {
         return;
     }
     bool plain = settings.upscaler == Upscaler::Bilinear;
-    const char* enlarge = !settings.simple       ? "Finish/Enlarge"
-                          : Graphics::Software() ? "Finish/QuickEnlarge"
-                                                 : "Finish/LeanEnlarge";
+    const char* enlarge = software          ? "Finish/QuickEnlarge"
+                          : settings.simple ? "Finish/LeanEnlarge"
+                                            : "Finish/Enlarge";
     Draw(plain ? "Finish/Copy" : enlarge, to, {from->colour});
 }
 

@@ -10,12 +10,14 @@ namespace engine {
 
 namespace {
 
-// Whether a shader is only used with a graphics card. Software rendering has, for example, neither glow nor
-// tone mapping.
-bool OnlyOnCards(std::string_view shader) {
-    constexpr std::string_view Names[] = {
-        "Finish/Contact", "Finish/Depth", "Finish/Edges",  "Finish/Enlarge", "Finish/GlowDown",
-        "Finish/GlowUp",  "Finish/Join",  "Finish/Motion", "Finish/Steady",  "Finish/Tone"};
+// Whether a picture shader isn't used while `GraphicsSettings::simple` is set. There is, for example, neither
+// glow nor tone mapping then.
+bool NeverSimple(std::string_view shader) {
+    constexpr std::string_view Names[] = {"Finish/Contact",  "Finish/Depth",  "Finish/Enlarge",
+                                          "Finish/GlowDown", "Finish/GlowUp", "Finish/Join",
+                                          "Finish/Motion",   "Finish/Steady", "Finish/Tone"};
+    if (shader.starts_with("Finish/Quick")) return !Graphics::Software();
+    if (shader == "Finish/Edges" || shader == "Finish/LeanEnlarge") return Graphics::Software();
     return std::ranges::find(Names, shader) != std::end(Names);
 }
 
@@ -56,7 +58,6 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
                                                  ViewWay::Simple | ViewWay::Shown | ViewWay::Room}
                                    : std::vector{0};
     bool software = Graphics::Software();
-    std::string_view otherEnlarge = software ? "Finish/LeanEnlarge" : "Finish/QuickEnlarge";
     if (simple && later && software)
         ways.insert(ways.end(), {ways[0] | ViewWay::NoSun, ways[1] | ViewWay::NoSun});
     std::vector<Program> programs;
@@ -67,7 +68,7 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
         bool surface = shader->GetUse() == Shader::Use::Surface, lit = surface && shader->DrawState().lit;
         if (simple && surface && (!later || NeedsScene(*shader))) continue;
         bool canvas = shader->GetUse() == Shader::Use::Canvas;
-        if (simple && !surface && !canvas && (later || OnlyOnCards(name) || name == otherEnlarge)) continue;
+        if (simple && !surface && !canvas && (later || NeverSimple(name))) continue;
         for (const std::vector<int>& choices : shader->Combinations()) {
             if (later && canvas) {
                 if (!software || choices != std::vector{PictureKind}) continue;
