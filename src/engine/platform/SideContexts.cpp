@@ -15,27 +15,30 @@ bool IsSoftware(EGLDeviceEXT device) {
            std::string_view(abilities).find("EGL_MESA_device_software") != std::string_view::npos;
 }
 
-EGLDeviceEXT FindDevice() {
+/// Returns the processor or the graphics card; null if there are several cards, as the window may use any.
+EGLDeviceEXT FindDevice(bool software) {
     EGLDeviceEXT devices[16];
     EGLint count = 0;
     eglQueryDevicesEXT(16, devices, &count);
-    auto end = devices + count, found = std::find_if(devices, end, IsSoftware);
-    return found == end ? nullptr : *found;
+    auto end = std::remove_if(devices, devices + count,
+                              [&](EGLDeviceEXT each) { return IsSoftware(each) != software; });
+    return end == devices + 1 || (software && end != devices) ? devices[0] : nullptr;
 }
 
-/// Connects to the driver; false if the display belongs to a graphics card.
-bool Open(EGLDisplay display) {
+/// Connects to the driver; false if the display belongs to a graphics card in place of the processor, or the
+/// other way round.
+bool Open(EGLDisplay display, bool software) {
     EGLAttrib device = 0;
     return eglInitialize(display, nullptr, nullptr) &&
            eglQueryDisplayAttribEXT(display, EGL_DEVICE_EXT, &device) &&
-           IsSoftware(reinterpret_cast<EGLDeviceEXT>(device));
+           IsSoftware(reinterpret_cast<EGLDeviceEXT>(device)) == software;
 }
 
 } // namespace
 
 // Before version 23.1.6, Mesa's driver crashes when threads draw at the same time in contexts of one display:
 // each reads lists of textures that the others are freeing. So every thread has a display of its own.
-SideContexts::SideContexts() {
+SideContexts::SideContexts(bool software) : software(software) {
     if (!epoxy_has_egl()) return;
     for (const char* needed : {"EGL_EXT_device_enumeration", "EGL_EXT_device_query",
                                "EGL_EXT_platform_device", "EGL_MESA_platform_surfaceless"}) {
@@ -53,7 +56,9 @@ SideContexts::SideContexts() {
     };
     // Only the same parameters give the same display, and an empty list isn't the same as none.
     constexpr EGLint Empty[] = {EGL_NONE};
-    if (EGLDeviceEXT device = FindDevice()) {
+    EGLDeviceEXT device = FindDevice(software);
+    if (!device && !software) return;
+    if (device) {
         add(EGL_PLATFORM_DEVICE_EXT, device, nullptr);
         add(EGL_PLATFORM_DEVICE_EXT, device, Empty);
     }
@@ -68,7 +73,7 @@ bool SideContexts::Enter(size_t place, const std::function<bool()>& wanted) {
         if (!wanted()) return false;
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    if (Open(display) && eglBindAPI(EGL_OPENGL_API)) {
+    if (Open(display, software) && eglBindAPI(EGL_OPENGL_API)) {
         EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, Version);
         if (context && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return true;
     }

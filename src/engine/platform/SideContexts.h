@@ -5,12 +5,12 @@
 
 namespace engine {
 
-/// OpenGL for other threads than the window's, through the driver that draws with the processor. Each thread
-/// draws into memory, and shares nothing with the window or with the other threads.
+/// OpenGL for other threads than the window's, through the same driver. Each thread draws into memory, and
+/// shares nothing with the window or with the other threads.
 class SideContexts {
 public:
-    /// Call this on the window's thread.
-    SideContexts();
+    /// Call this on the window's thread. `software`: whether the processor draws, and not a graphics card.
+    explicit SideContexts(bool software);
     /// How many threads can draw at the same time; 0 if none can.
     size_t Places() const { return places.size(); }
 
@@ -27,6 +27,7 @@ private:
         std::mutex* taken;
     };
     std::vector<Place> places;
+    bool software;
 };
 
 } // namespace engine

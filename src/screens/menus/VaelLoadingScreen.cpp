@@ -4,6 +4,7 @@
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Graphics.h"
+#include "engine/graphics/GraphicsSettings.h"
 #include "engine/maths/Scalar.h"
 #include "engine/scene/Scenes.h"
 #include "play/building/views/VaelDepotConstruction.h"
@@ -87,7 +88,7 @@ void VaelLoadingScreen::Install() {
 }
 
 void VaelLoadingScreen::RestScene() {
-    if (Graphics::Software()) Screens::CoverWorld();
+    if (CurrentGraphicsSettings().simple) Screens::CoverWorld();
 }
 
 void VaelLoadingScreen::OnDestroyed() {

@@ -22,9 +22,9 @@ public:
     /// Returns false and does nothing if one is already open.
     static bool Show(std::string scene, std::shared_ptr<IPrelude> prelude);
     static bool Active();
-    /// Skips drawing the covered scene in this frame if there is no graphics card: drawing the moon would
-    /// take long, and nobody sees it yet. With a card it is drawn, so that the card receives everything in it
-    /// meanwhile.
+    /// Skips drawing the covered scene in this frame if there is no graphics card, or a slow one: drawing the
+    /// moon would take long, as would making its shader programs one by one, and nobody sees it yet. With
+    /// other cards it is drawn, so that the card receives everything in it meanwhile.
     static void RestScene();
     /// Registers the loading screen with `VaelSession`.
     static void Install();

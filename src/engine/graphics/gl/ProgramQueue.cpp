@@ -11,10 +11,22 @@
 #include <cstdlib>
 #include <mutex>
 #include <span>
+#include <string_view>
 #include <sys/resource.h>
 #include <thread>
 
 namespace engine {
+
+namespace {
+
+/// Whether threads save time with this driver: AMD's would make many of their programs again. Call this on
+/// the window's thread.
+bool ThreadsMayHelp() {
+    std::string_view maker = reinterpret_cast<const char*>(glGetString(GL_VENDOR));
+    return Graphics::Software() || maker == "Intel";
+}
+
+} // namespace
 
 class ProgramQueue::Helpers {
 public:
@@ -77,7 +89,7 @@ private:
     std::span<const Piece> pieces;
     bool quietly;
     ShaderValues globals = GlobalValues();
-    SideContexts contexts;
+    SideContexts contexts{Graphics::Software()};
     std::atomic<size_t> next = 0, working = 0;
     std::mutex lock;
     std::condition_variable finished;
@@ -90,13 +102,13 @@ ProgramQueue::~ProgramQueue() = default;
 
 void ProgramQueue::Begin(std::vector<Piece> all) {
     helpers.reset();
-    helped = wereNew = false;
+    asked = helped = wereNew = false;
     pieces = std::move(all);
     made = 0;
 }
 
 void ProgramQueue::GetHelp() {
-    helped = true;
+    asked = true;
     std::span<const Piece> left = std::span(pieces).subspan(made);
     size_t threads = std::min(size_t(std::thread::hardware_concurrency()), left.size());
     if (threads > 1) helpers = std::make_unique<Helpers>(left, threads, false);
@@ -109,11 +121,12 @@ float ProgramQueue::Go(GlRehearsal& here, double milliseconds) {
         if (helpers) {
             if (!helpers->Wait(std::max(milliseconds - watch.Milliseconds(), 0.0)))
                 return HelpersShare * float(helpers->Begun()) / float(pieces.size());
+            helped = helpers->Begun() > 0; // not if there were no contexts for them
             EndHelp(here);
         }
         if (Done()) break;
         pieces[made++](here);
-        if (!helped && here.WasNew() && Graphics::Software()) {
+        if (!asked && here.WasNew() && ThreadsMayHelp()) {
             wereNew = true;
             GetHelp();
         }

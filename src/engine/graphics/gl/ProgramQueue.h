@@ -7,8 +7,8 @@ namespace engine {
 
 class GlRehearsal;
 
-/// Makes shader programs before they are needed. A software driver takes up to half a second for each, but
-/// keeps them on disk. If they aren't there yet, threads with OpenGL contexts of their own make them first,
+/// Makes shader programs before they are needed. A driver takes up to half a second for each, but most
+/// keep them on disk. If they aren't there yet, threads with OpenGL contexts of their own make them first,
 /// and the game's context then finds them on disk.
 class ProgramQueue {
 public:
@@ -22,7 +22,8 @@ public:
     void Begin(std::vector<Piece> pieces);
     /// Starts threads, which make the programs first.
     void GetHelp();
-    /// With software rendering: whether `Go` noticed that programs weren't on disk yet, and called `GetHelp`.
+    /// Whether `Go` noticed that programs weren't on disk yet, and called `GetHelp`. It only does so with
+    /// drivers that are safe with several threads.
     bool WereNew() const { return wereNew; }
     bool Done() const { return made == pieces.size(); }
     /// Makes the next programs for about this long, or waits for the threads. Returns the share that is done,
@@ -43,7 +44,9 @@ private:
     std::vector<Piece> pieces;
     size_t made = 0;                  // number of pieces done in the game's own context
     std::unique_ptr<Helpers> helpers; // declared after `pieces`, so that its threads end first
-    bool helped = false, wereNew = false;
+    bool asked = false;               ///< whether `GetHelp` was called
+    bool helped = false;              ///< whether threads have then made programs
+    bool wereNew = false;
 };
 
 } // namespace engine
