@@ -171,9 +171,12 @@ void AddLight(inout Light sum, Surface s, vec3 toLight, vec3 colour) {
     float facing = dot(s.normal, toLight);
     if (facing <= 0) return;
     // `up` and `grazing` are the cosines from the direction midway between light and eye to the normal and to
-    // the light.
-    float towards = dot(s.normal, s.toEye), back = dot(toLight, s.toEye), middle = inversesqrt(max(2 + 2 * back, 1e-6));
-    float seen = max(towards, 1e-3), up = max((facing + towards) * middle, 0.0), grazing = (1 + back) * middle;
+    // the light. They need the exact length of `between`: if it were worked out from `back`, polished
+    // things would sparkle when seen against the light.
+    vec3 between = toLight + s.toEye;
+    float squared = max(dot(between, between), 1e-6), middle = inversesqrt(squared), back = 0.5 * squared - 1;
+    float towards = dot(s.normal, s.toEye), seen = max(towards, 1e-3);
+    float up = clamp((facing + towards) * middle, 0.0, 1.0), grazing = 0.5 * squared * middle;
 
     float diffuse = mix(facing, DustShine(facing, seen, max(back, 0.0)), s.dust);
 
