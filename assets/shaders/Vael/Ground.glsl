@@ -22,6 +22,7 @@
 // Programs that are made ahead of time if there is no graphics card: for what players see during a first
 // shift
 @first into-map 0 0,1 0 0 0,1
+@first into-map 0 0 0 1 1
 @first into-map 0 0,2 1 0 2
 @first into-map -1,1 0,2 1 0 2
 @first changing 2 0,2 1 0 2
