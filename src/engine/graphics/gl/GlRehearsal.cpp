@@ -66,6 +66,11 @@ std::vector<GlRehearsal::Program> GlRehearsal::AllPrograms(bool later) {
         auto shader = Shader::Find(name);
         if (!shader) continue;
         bool surface = shader->GetUse() == Shader::Use::Surface, lit = surface && shader->DrawState().lit;
+        // The sky behind the map of a station's desk: such previews show light, not display colours.
+        if (simple && later && !software && surface && shader->DrawState().queue == DrawQueue::Sky) {
+            for (const std::vector<int>& choices : shader->Combinations())
+                programs.push_back({name, choices, {}, ViewWay::Simple, {}});
+        }
         if (simple && surface && (!later || NeedsScene(*shader))) continue;
         bool canvas = shader->GetUse() == Shader::Use::Canvas;
         if (simple && !surface && !canvas && (later || NeverSimple(name))) continue;
