@@ -19,8 +19,8 @@
 @together 0 0,1 0 1 1
 @together 0 0,2 1 1 1
 @together -1,1,2 0,2 1 1 1
-// Programs that are made ahead of time if there is no graphics card: for what players see during a first
-// shift
+// Programs that are made ahead of time if there is no graphics card, or a slow one: for what players see
+// during a first shift
 @first into-map 0 0,1 0 0 0,1
 @first into-map 0 0 0 1 1
 @first into-map 0 0,2 1 0 2

@@ -112,7 +112,6 @@ void GlScene::FindMeshes(const FrameGatherer& gathered) {
         item.before = from.before;
         item.mirrored = from.mirrored;
         item.bothFaces = from.bothFaces;
-        item.casts = from.renderer && from.renderer->options.castShadows == CastShadows::On;
         order[i] = {KeyOf(from, item, i), uint32_t(i), item.views};
     };
     order.resize(items.size());
@@ -214,13 +213,16 @@ bool GlScene::HasCore(const Item& item) { return item.mesh && item.mesh->Data().
 
 /// Whether a thing is worth drawing first for its depth, since much may be behind it. The walls of the room
 /// that the eye is in aren't: nothing in the room is behind them.
-bool GlScene::HidesOthers(const Item& item, const GlMaterials::Batch& batch) const {
+bool GlScene::HidesOthers(const Item& item, const GatheredItem& from, const GlMaterials::Batch& batch) const {
     constexpr float Large = 1; // binary logarithm of the least radius in metres
     // Number of indices, divided by the square of the radius in metres. Things with more have leaves, or many
     // small parts, and hide little.
     constexpr float MostTriangles = 600;
-    // Hills hide much ground. On graphics cards, drawing their depth costs next to nothing.
-    if (batch.state.ground) return item.casts && !eyeInRoom && !Graphics::Software();
+    // Hills hide much ground. On graphics cards, drawing their depth costs next to nothing. Ground that casts
+    // shadows has no holes.
+    if (batch.state.ground)
+        return !eyeInRoom && !Graphics::Software() && from.renderer &&
+               from.renderer->options.castShadows == CastShadows::On;
     return item.size >= Large && (item.size < WholeBuilding || !eyeInRoom) && item.inRoom == eyeInRoom &&
            float(item.triangles.count) < MostTriangles * std::exp2(2 * item.size) && batch.plainShadow &&
            batch.state.writesDepth && batch.state.queue < DrawQueue::Decal;
@@ -246,7 +248,7 @@ void GlScene::Fill(List& list, int view, Shows shows, std::span<const GatheredIt
         if (range.count == 0 || (shadow && !batch.shadowProgram) ||
             (moves && batch.state.queue >= DrawQueue::Decal) || (withoutGround && batch.state.ground) ||
             (shows == Shows::Map && !batch.mapProgram) ||
-            (shows == Shows::Walls && !HidesOthers(item, batch)))
+            (shows == Shows::Walls && !HidesOthers(item, gathered[order[i].item], batch)))
             continue;
 
         Run* run = runs.empty() ? nullptr : &runs.back();

@@ -59,7 +59,6 @@ private:
         uint8_t shadowLevel; ///< the finest level of detail in shadow maps
         bool mirrored, bothFaces;
         bool inRoom; ///< with software rendering: whether only the lamps of a room light it
-        bool casts;  ///< whether it casts shadows; ground that does has no holes
     };
     struct Command { // as `glMultiDrawElementsIndirect` reads it
         uint32_t count, instances, firstIndex;
@@ -89,7 +88,7 @@ private:
     uint64_t KeyOf(const GatheredItem& from, const Item& item, size_t place) const;
     void Sort();
     void Fill(List& list, int view, Shows shows, std::span<const GatheredItem> gathered) const;
-    bool HidesOthers(const Item& item, const GlMaterials::Batch& batch) const;
+    bool HidesOthers(const Item& item, const GatheredItem& from, const GlMaterials::Batch& batch) const;
     static MeshData::Part ShadowOf(const Item& item, float texel);
     static bool HasCore(const Item& item);
     void Upload(const FrameGatherer& gathered);

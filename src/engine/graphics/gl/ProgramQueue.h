@@ -23,7 +23,7 @@ public:
     /// Starts threads, which make the programs first.
     void GetHelp();
     /// Whether `Go` noticed that programs weren't on disk yet, and called `GetHelp`. It only does so with
-    /// drivers that are safe with several threads.
+    /// drivers that finish sooner with several threads.
     bool WereNew() const { return wereNew; }
     bool Done() const { return made == pieces.size(); }
     /// Makes the next programs for about this long, or waits for the threads. Returns the share that is done,
