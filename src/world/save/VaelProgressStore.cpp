@@ -68,6 +68,7 @@ struct VaelProgressStore::Folder {
     template <class V> void Visit(V& v, Table& table, States& states, VaelLooseDustSnapshot& saved) const;
 
     void Write(const std::shared_ptr<Request>& request);
+    void TryToWrite(const std::shared_ptr<Request>& request);
     void WriteChunks(Request& request, Table& next, std::vector<std::string>& added);
     void WriteManifest(Request& request, Table& next);
     void Sweep();
@@ -75,7 +76,7 @@ struct VaelProgressStore::Folder {
     void PutAside() const;
     void KeepReplaced() const;
     void ThinOutReplaced() const;
-    void FindAgain() const;
+    bool FindAgain() const;
 
     const World world;
     const Compact compact;
@@ -91,7 +92,6 @@ struct VaelProgressStore::Folder {
     /// Whether the manifest on the disk is missing, damaged, or names files that are gone. Before the next
     /// save replaces such a manifest, it is copied into a folder of its own. The backup stays.
     bool replaceManifest = false;
-    bool failed = false; ///< whether the last save has failed, or is still being written
     /// The chunk files that were there at the start, and those written since. Only these may be deleted.
     std::set<std::string, std::less<>> ownFiles;
 
@@ -393,16 +393,27 @@ void VaelProgressStore::Folder::ThinOutReplaced() const {
 }
 
 /// A disk that was unplugged can't be written through the old lock, even once it is back. If the last save is
-/// in the folder that has the name now, the next one is written there, too.
-void VaelProgressStore::Folder::FindAgain() const {
+/// in the folder that has the name now, this locks that one and returns true.
+bool VaelProgressStore::Folder::FindAgain() const {
     try {
-        if (files::Read(disk->Name() + "/" + ManifestName) == table->manifest) disk->Renew();
+        if (files::Read(disk->Name() + "/" + ManifestName) != table->manifest) return false;
+        disk->Renew();
+        return true;
     } catch (const FileError&) { // usually it is still the same folder
+        return false;
     }
 }
 
 void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
-    if (std::exchange(failed, true)) FindAgain();
+    try {
+        TryToWrite(request);
+    } catch (const FileError&) {
+        if (!FindAgain()) throw;
+        TryToWrite(request); // at once, as the player may be leaving
+    }
+}
+
+void VaelProgressStore::Folder::TryToWrite(const std::shared_ptr<Request>& request) {
     auto next = std::make_shared<Table>();
     {
         std::lock_guard guard(lock);
@@ -439,7 +450,6 @@ void VaelProgressStore::Folder::Write(const std::shared_ptr<Request>& request) {
         take();
         writing.reset();
     }
-    failed = false;
     styles.Write(disk->Path(), *request->world);
     mugs.Write(disk->Path(), *request->world);
     boards.Write(disk->Path(), *request->world);

@@ -200,10 +200,9 @@ TEST(VaelProgressStore, ADiskThatIsPluggedInAgainIsUsed) {
     ground.Wait();
     EXPECT_TRUE(ground.Failed()) << "it must not come back as it looked from afar";
     std::filesystem::rename(copy, world); // the same files, but the store still holds the old folder
-    Save(*store, 2).Wait();
-    Save(*store, 3).Result();
+    Save(*store, 2).Result();
     store.reset();
-    EXPECT_EQ(Number(world), 3);
+    EXPECT_EQ(Number(world), 2);
 }
 
 // The player went on with this world on another computer.
