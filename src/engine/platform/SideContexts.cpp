@@ -5,6 +5,7 @@
 #include <epoxy/egl.h>
 #include <string_view>
 #include <thread>
+#include <unistd.h>
 
 namespace engine {
 namespace {
@@ -39,6 +40,10 @@ bool Open(EGLDisplay display, bool software) {
 // Before version 23.1.6, Mesa's driver crashes when threads draw at the same time in contexts of one display:
 // each reads lists of textures that the others are freeing. So every thread has a display of its own.
 SideContexts::SideContexts(bool software) : software(software) {
+    // With a second card, `FindDevice` returns null anyway. But EGL would wake that card first, and the
+    // window's picture would stand still meanwhile.
+    constexpr const char* SecondCard = "/dev/dri/renderD129";
+    if (!software && access(SecondCard, F_OK) == 0) return;
     if (!epoxy_has_egl()) return;
     for (const char* needed : {"EGL_EXT_device_enumeration", "EGL_EXT_device_query",
                                "EGL_EXT_platform_device", "EGL_MESA_platform_surfaceless"}) {
