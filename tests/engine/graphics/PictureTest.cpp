@@ -441,6 +441,20 @@ TEST_F(PictureTest, AfterALookRoundNoProgramIsMissing) {
     EXPECT_TRUE(log.Contains("not made ahead")) << "nobody could know of it";
 }
 
+// Nothing in the scene looks like stirred-up dust until somebody sweeps, perhaps beside a building's lamps.
+TEST_F(PictureTest, DustIsMadeAheadForAnyLight) {
+    SetGraphicsSettings(GraphicsSettings::Plain());
+    GlTools tools(GlTools::Use::Pictures, GlobalValues());
+    GlRehearsal rehearsal(tools);
+    for (const GlRehearsal::Program& program : GlRehearsal::AllPrograms(true)) {
+        if (program.shader != "Vael/BrushDust") continue;
+        rehearsal.Draw(program);
+        auto shader = Shader::Find(program.shader);
+        EXPECT_TRUE(tools.shaders.Has({.shader = shader.get(), .view = program.way})) << program.way;
+    }
+    SetGraphicsSettings(InFull());
+}
+
 // Shader programs that the driver doesn't have on disk are first made by other threads, which draw something
 // with each. These threads must leave the game's textures alone, so that its own renderer still uploads all
 // texels.

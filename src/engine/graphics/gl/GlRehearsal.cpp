@@ -177,7 +177,8 @@ void GlRehearsal::DrawShown() {
 void GlRehearsal::Draw(const Program& program) {
     // Most screens show few kinds of pictures, so the game makes these programs only when it needs them.
     if (program.picture && tools.textures.withTexels) return;
-    Begin(program.way);
+    int lamps = program.way & ViewWay::Lamps; // as in frames, `LampClusters` adds these bits
+    Begin(program.way - lamps);
     auto material = std::make_shared<Material>(program.shader);
     const Shader& shader = *material->GetShader();
     for (size_t i = 0; i < shader.Choices().size(); i++)
@@ -191,8 +192,10 @@ void GlRehearsal::Draw(const Program& program) {
         DrawCanvas(material, program.choices.empty() ? 0 : program.choices[0]);
     } else {
         DrawRecord record{};
+        if (lamps == ViewWay::Room) record.lightMask = 0;
         const DrawRecord* place = &record;
         GatheredItem item{Mesh::Cube().get(), material.get(), nullptr, nullptr, 0, 1, 1, 0, 0, 3, false};
+        if (lamps == 0) item.lamps = GatheredItem::Lamps::All;
         item.records = &place;
         shown.items.assign(1, item);
         DrawShown();
