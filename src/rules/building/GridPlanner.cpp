@@ -64,6 +64,14 @@ float RiseTo(Vec3 corner, Vec3 top, double radius) {
 
 } // namespace
 
+Quat BuildingGround::Lean(const PlacedPiece& machine, Vec2 halfFootprint) const {
+    auto corner = [&](float x, float z) {
+        return point(Normalize(machine.ToWorld({x * halfFootprint.x, 0, z * halfFootprint.y})));
+    };
+    Vec3 normal = Normalize(Cross(corner(1, 1) - corner(-1, -1), corner(1, -1) - corner(-1, 1)));
+    return FromTo(machine.Up(), normal) * machine.rotation;
+}
+
 /// The ground in a cell, in the cell's own frame, and how a piece lies on it.
 struct GridPlanner::Site {
     Vec3 origin, up;

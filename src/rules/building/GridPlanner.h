@@ -9,6 +9,9 @@
 /// middle.
 struct BuildingGround {
     std::function<Vec3(Vec3 direction)> point;
+    /// Returns a machine's rotation after it has leant with the ground below its corners. If the ground under
+    /// its middle counted, one bump could lift the corners of a garage by metres.
+    Quat Lean(const PlacedPiece& machine, Vec2 halfFootprint) const;
 };
 
 /// Places foundations, ramps and wide stairs, each of which fills one cell of the world's grid of squares, so

@@ -97,19 +97,8 @@ StructurePlan StructurePlanner::PlanMachine(const Wish& wish) const {
     Vec3 up = Normalize(wish.aim);
     plan.position = ground.point(up);
     plan.rotation = grid.Upright(up) * AxisTurn(Up, wish.yaw);
-    LeanOnGround(plan);
+    plan.rotation = ground.Lean(plan.Placed(), definition.halfFootprint);
     return plan;
-}
-
-/// Leans a machine with the ground below its corners. If the ground under its middle counted, one bump could
-/// lift the corners of a garage by metres.
-void StructurePlanner::LeanOnGround(StructurePlan& machine) const {
-    Vec2 half = BuildCatalogue::Find(machine.kind)->halfFootprint;
-    auto corner = [&](float x, float z) {
-        return ground.point(Normalize(machine.Placed().ToWorld({x * half.x, 0, z * half.y})));
-    };
-    Vec3 normal = Normalize(Cross(corner(1, 1) - corner(-1, -1), corner(1, -1) - corner(-1, 1)));
-    machine.rotation = FromTo(machine.rotation * Up, normal) * machine.rotation;
 }
 
 /// By how many degrees a deck is turned against the grid, in quarter turns. Machines on it are turned back by
@@ -128,7 +117,7 @@ void StructurePlanner::SetDown(StructurePlan& machine, const BuiltPiece& neighbo
     }
     Vec3 up = Normalize(machine.position);
     machine.position = ground.point(up);
-    LeanOnGround(machine);
+    machine.rotation = ground.Lean(machine.Placed(), BuildCatalogue::Find(machine.kind)->halfFootprint);
 }
 
 StructurePlan StructurePlanner::PlanRailing(int kind, Vec3 aim) const {

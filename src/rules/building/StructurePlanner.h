@@ -33,7 +33,6 @@ public:
 private:
     StructurePlan PlanFitted(const Wish& wish) const;
     StructurePlan PlanMachine(const Wish& wish) const;
-    void LeanOnGround(StructurePlan& machine) const;
     float TurnOf(const BuiltPiece& deck) const;
     void SetDown(StructurePlan& machine, const BuiltPiece& neighbour) const;
 

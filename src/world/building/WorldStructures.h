@@ -62,6 +62,7 @@ public:
     /// Metres from the ground up to a structure that stands on legs: a machine raised to the height of belts,
     /// or a foundation of the grid on a hillside. 0 for all others.
     float Raised(const VaelDepotSnapshot& structure) const;
+    BuildingGround Ground() const; ///< on which structures stand: as it is drawn and walked on
 
     /// Where a belt meets a structure; the belt runs in `direction` there.
     struct Port {
@@ -157,7 +158,6 @@ private:
     bool MayArrive(VaelDepotSnapshot& built) const;
     void PressDust();
     void PressDustUnder(const VaelDepotSnapshot& structure);
-    BuildingGround Ground() const;
     float GroundHeight(Vec3 direction) const;
 
     VaelWorld& world;

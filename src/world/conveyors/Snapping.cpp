@@ -1,13 +1,11 @@
 #include "world/conveyors/Snapping.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
-#include "rules/terrain/VaelTerrain.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldStations.h"
 #include "world/conveyors/BeltPlanner.h"
-#include "world/ground/WorldGround.h"
 
 #include <algorithm>
 #include <limits>
@@ -85,15 +83,12 @@ Snapping::Stand Snapping::Standing(const Definition& machine, const Port& port, 
         stand.gap = gap;
         return stand;
     }
-    std::shared_ptr<const VaelTerrain> terrain = world.ground.Terrain();
-    Vec3 direction = Normalize(stand.position);
-    if (terrain) { // the machine leans with the ground, and its port stays where it is
-        stand.rotation = FromTo(radial, terrain->Normal(direction)) * stand.rotation;
-        stand.position = point - stand.rotation * (port.position * machine.scale);
-    }
+    // The machine leans with the ground, and its port stays where it is.
+    BuildingGround ground = world.structures.Ground();
+    stand.rotation = ground.Lean({nullptr, stand.position, stand.rotation}, machine.halfFootprint);
+    stand.position = point - stand.rotation * (port.position * machine.scale);
     Vec3 up = stand.rotation * Up, base = stand.position + up * machine.floorOffset;
-    direction = Normalize(base);
-    stand.gap = Dot(base - (terrain ? terrain->Point(direction) : direction * world.settings.radius), up);
+    stand.gap = Dot(base - ground.point(Normalize(base)), up);
     return stand;
 }
 

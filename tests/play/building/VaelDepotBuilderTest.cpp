@@ -91,6 +91,17 @@ TEST_F(BuildingTool, CutsAMachineIntoABusyBeltButIntoNoOther) {
     EXPECT_EQ(world.belts.Traffic().Riders(), load);
 }
 
+// Here, the drawn ground lies half a metre below the computed one.
+TEST_F(BuildingTool, AMachineThatJoinsABeltStandsOnTheGround) {
+    Lay(At(-5, 0.85f, 7), At(2, 0.85f, 7));
+    ASSERT_TRUE(tool.Place(structure::Packager));
+    LookAt(At(-5, 0.85f, 7));
+    EXPECT_THAT(tool.Hint(), HasSubstr("Snapped"));
+    Vec3 place = tool.Planned()->position;
+    EXPECT_NEAR(Length(place), world.ground.MeshGround(Normalize(place)), 0.05f);
+    tool.Close();
+}
+
 TEST_F(BuildingTool, SaysWhatGoesWithAGarage) {
     StructureId id;
     auto plan = world.structures.Plan({.kind = structure::Garage, .aim = At(0, 0, 14)});
