@@ -188,6 +188,23 @@ TEST_F(BuildingTool, EachNotchTurnsTheRampBesideADeck) {
     tool.Close();
 }
 
+TEST_F(BuildingTool, EachNotchTurnsTheMachineBesideAnother) {
+    auto plan = world.structures.Plan({.kind = structure::SolarTwin, .aim = At(0, 0, 8)});
+    ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position)));
+    ASSERT_TRUE(tool.Place(structure::SolarTwin));
+    LookAt(plan->Placed().ToWorld({0, 1, 0}));
+    for (int i = 0; i < 3; i++) {
+        Quat before = tool.Planned()->rotation;
+        Input::Scroll({0, 1});
+        game.Seconds(0.5);
+        EXPECT_GT(Angle(tool.Planned()->rotation, before), 80) << tool.Hint();
+    }
+    ASSERT_TRUE(tool.Place(structure::SolarTwin));
+    game.Seconds(0.5);
+    EXPECT_LT(Angle(tool.Planned()->rotation, plan->rotation), 5) << "the next one of a row";
+    tool.Close();
+}
+
 TEST_F(BuildingTool, BuildsNothingForWhoLooksAtTheSky) {
     for (int kind : {structure::CatwalkStairs, structure::Packager, structure::Foundation}) {
         ASSERT_TRUE(tool.Place(kind));

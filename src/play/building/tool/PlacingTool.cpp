@@ -71,6 +71,7 @@ bool PlacingTool::Begin(int wanted) {
         turn = 0;
         turned = 0;
     }
+    if (!definition->module) turn = 0; // else each machine of a row would be turned further than the last
     kind = wanted;
     looked = 0;
     builtAt = Vec3(0);
@@ -154,7 +155,7 @@ void PlacingTool::ReadTurns() {
         lift = Clamp(lift + std::copysign(fine ? FineLiftStep : LiftStep, raise), Lowest, Highest);
     if (wheel != 0) {
         const auto& module = BuildCatalogue::Find(kind)->module;
-        bool snaps = plan && plan->free && plan->snapped;
+        bool snaps = plan && plan->snapped && (plan->free || !module);
         bool square = free == freeHeld && module && module->worldSquare;
         // Each notch turns the piece as the player sees it, which may already be turned to suit its
         // neighbours.
