@@ -117,6 +117,6 @@ bool VaelGraphicsQuality::Integrated(std::string_view device) {
     if (matches(R"(\b(carrizo|stoney|renoir|rembrandt|raphael|phoenix|gfx(1036|1103|115[023])))"))
         return true;
     if (has("(tm) graphics") || name.ends_with("radeon graphics")) return true;
-    if (has("vega") && !has("rx vega")) return true;
+    if (matches(R"(\bvega\b)") && !has("rx vega")) return true; // "vega20" is a large card's chip
     return matches(R"(radeon(\(tm\))?\s+\d{3}m\b)");
 }

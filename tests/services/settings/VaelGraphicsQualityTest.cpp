@@ -29,7 +29,8 @@ TEST(VaelGraphicsQualityTest, ItKnowsWhichDevicesShareTheProcessorsMemory) {
         EXPECT_TRUE(Quality::Integrated(name)) << name;
     for (const char* name :
          {"Intel(R) Arc(TM) A770 Graphics", "AMD Radeon RX 7900 XTX", "Radeon RX Vega 56",
-          "NVIDIA GeForce RTX 3060", "", "AMD Radeon Graphics (gfx1100, LLVM 15.0.6, DRM 3.49, 6.1.0)"})
+          "NVIDIA GeForce RTX 3060", "", "AMD Radeon Graphics (gfx1100, LLVM 15.0.6, DRM 3.49, 6.1.0)",
+          "AMD Radeon VII (vega20, LLVM 15.0.6, DRM 3.49, 6.1.0)"})
         EXPECT_FALSE(Quality::Integrated(name)) << name;
 }
 
