@@ -409,7 +409,9 @@ std::string VaelGarageMenu::HallTaken() const {
 }
 
 bool VaelGarageMenu::CanCallBack(const VaelOwnedVehicle& vehicle, ShopDetails& details) const {
-    bool here = InHall(vehicle);
+    // A vehicle that is parked at the side of the hall leaves the place of delivery free.
+    const VaelGarage* hall = Hall();
+    bool here = hall && hall->Occupies(vehicle.Storage());
     details.action = here ? VaelLoc::T("IN THE GARAGE") : VaelLoc::T("CALL BACK");
     details.hint = here ? std::string(VaelLoc::T("Drive it out to bring another.")) : HallTaken();
     details.ready = !here && details.hint.empty();

@@ -108,6 +108,10 @@ std::string VaelGarage::Taken() const {
     return {};
 }
 
+bool VaelGarage::Occupies(StorageId vehicle) const {
+    return std::ranges::any_of(Standing(), [&](const Ride* ride) { return ride->Storage() == vehicle; });
+}
+
 /// Sends home the vehicles in the delivery bay whose holders aren't in the game. Returns the name of one that
 /// still blocks it, or an empty string. `coming` is the vehicle to be delivered.
 std::string VaelGarage::MakeRoom(StorageId coming) const {

@@ -50,6 +50,7 @@ public:
     Place Spot() const; ///< where vehicles are delivered
     /// The name of the vehicle that blocks that place; empty if another one can be delivered.
     std::string Taken() const;
+    bool Occupies(StorageId vehicle) const; ///< whether this vehicle stands there
 
     // For this computer's player. Each brings one vehicle into the hall, where there must be room for it.
     Answer Buy(int vehicle);
