@@ -1,5 +1,7 @@
 #include "screens/leisure/VaelLockerLookUI.h"
 #include "engine/graphics/Camera.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
 #include "play/player/walker/VaelWalker.h"
 #include "services/text/VaelLoc.h"
 
@@ -37,4 +39,16 @@ void VaelLockerLookUI::Build() {
         return VaelWorkshopKit::Hints{
             {{VaelInput::Interact.Label(), VaelInput::Back.Label()}, VaelLoc::T("Done")}};
     });
+}
+
+/// Tab selects the next control, and Shift + Tab the one before.
+void VaelLockerLookUI::ReadKeys() {
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (!keys || !keys->Pressed(Key::Tab)) return;
+    std::vector<Selectable*> controls = Stage().Object().AllInChildren<Selectable>(false);
+    if (keys->ShiftHeld()) std::ranges::reverse(controls);
+    auto next = std::ranges::find(controls, EventSystem::Selected(),
+                                  [](const Selectable* control) { return &control->Object(); });
+    if (next == controls.end() || ++next == controls.end()) next = controls.begin();
+    (*next)->Select();
 }

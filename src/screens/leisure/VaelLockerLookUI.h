@@ -16,6 +16,7 @@ private:
     void OnDestroyed() override { editor.Flush(); }
     void Build() override;
     void Animate() override { editor.Update(); }
+    void ReadKeys() override;
 
     VaelAstronautEditor editor;
 };

@@ -31,8 +31,11 @@ float Difference(const Colour& a, const Colour& b) {
     return std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b);
 }
 
-bool ChosenByPad(const Component& control) {
-    return VaelInput::UsingGamepad() && EventSystem::Selected() == &control.Object();
+/// Whether gamepad or keys have selected a control. What the mouse selects needs no mark.
+bool ChosenByKeys(const Component& control) {
+    const SceneObject& object = control.Object();
+    bool byKeys = object.Get<VaelWorkshopHover>()->Over() && !object.Get<ElementEvents>()->Over();
+    return EventSystem::Selected() == &object && (byKeys || VaelInput::UsingGamepad());
 }
 
 } // namespace
@@ -155,6 +158,7 @@ void VaelAstronautEditor::AddChannel(Kit& kit, UiParent socket, ColourBay& bay, 
         {.lowAnchor = {0, 0}, .highAnchor = {0, 1}, .size = {KnobSize, KnobSize - KnobArea}});
     channel.knob = knob.GetElement();
 
+    area.Object().GetOrAdd<VaelWorkshopHover>();
     auto& slider = area.Object().GetOrAdd<Slider>();
     slider.SetHandle(&knob.GetElement());
     slider.SetTarget(&knob);
@@ -243,7 +247,7 @@ void VaelAstronautEditor::RefreshColour(ColourBay& bay, bool fromLook) {
 void VaelAstronautEditor::Tile::Animate() {
     if (!plate) return;
     Kit::MarkLabel(plate, nullptr, chosen, !chosen && hover->Over());
-    focus->SetEnabled(ChosenByPad(*plate));
+    focus->SetEnabled(ChosenByKeys(*plate));
     if (chosen && !popped) pop->Pop();
     popped = chosen;
 }
@@ -255,7 +259,7 @@ void VaelAstronautEditor::Update() {
         for (Tile& tile : bay->swatches) tile.Animate();
         for (Channel& channel : bay->channels) {
             if (!channel.slider) continue;
-            bool chosen = ChosenByPad(*channel.slider);
+            bool chosen = ChosenByKeys(*channel.slider);
             channel.knob->Object().Get<Image>()->SetColour(chosen ? Kit::Orange() : Colour());
             float now = channel.knob->Place().size.x, wanted = chosen ? KnobChosen : KnobSize;
             float next = now + Ease(14, Time::UnscaledDelta()) * (wanted - now);

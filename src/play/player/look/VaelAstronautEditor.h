@@ -20,7 +20,7 @@ public:
 private:
     /// A picture or colour that can be chosen.
     struct Tile {
-        Ref<Image> plate, focus; ///< `focus` is a ring, shown while a gamepad has selected the tile
+        Ref<Image> plate, focus; ///< `focus` is a ring, shown while gamepad or keys have selected the tile
         Ref<VaelWorkshopHover> hover;
         Ref<VaelWorkshopPop> pop;
         bool chosen = false, popped = false;
