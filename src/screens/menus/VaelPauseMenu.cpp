@@ -163,8 +163,13 @@ void VaelPauseMenu::BuildTiles(VaelSimpleKit& kit, SimpleRow& manual, SimpleRow&
 
 void VaelPauseMenu::Refresh() {
     for (const Ref<SimpleRow>& row : rows) row->SetEnabled(!saving);
-    invite->Object().SetActive(VaelLobby::InLobby());
-    invite->SetEnabled(!saving && VaelLobby::CurrentPrivacy() != VaelLobby::Privacy::Closed);
+    // Players who began alone can found a crew here. While the service can't be reached, the row stays, so
+    // that the others don't move under the pointer.
+    bool crew = VaelLobby::InLobby();
+    invite->Object().SetActive(crew || VaelOnline::Link());
+    invite->SetEnabled(!saving && (crew ? VaelLobby::CurrentPrivacy() != VaelLobby::Privacy::Closed
+                                        : VaelOnline::Initialized()));
+    if (VaelLobby::Busy()) sharedUntil = Time::Unscaled() + NoteSeconds;
     invite->title->SetText(
         Time::Unscaled() < sharedUntil
             ? VaelLobby::Status()

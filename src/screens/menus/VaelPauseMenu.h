@@ -56,5 +56,5 @@ private:
     bool leaveFailed = false;    ///< saving before leaving failed: the window now closes all the same
     std::string saveSaid;        ///< the result of the last save, shown for a moment
     double saveSaidUntil = 0;
-    double sharedUntil = 0; ///< until when the menu shows the result of copying the crew code
+    double sharedUntil = 0; ///< until when the menu shows the result of founding a crew or copying its code
 };

@@ -1,6 +1,9 @@
 #include "TestGame.h"
+#include "engine/core/Finally.h"
 #include "screens/menus/VaelPauseMenu.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
+#include "services/crew/VaelLobby.h"
+#include "services/crew/VaelOnline.h"
 
 #include <gtest/gtest.h>
 
@@ -20,4 +23,21 @@ TEST(VaelPauseMenu, ThePadsMenuButtonClosesWhatIsOpenAndElseOpensIt) {
     game.Frames(5);
     press();
     EXPECT_FALSE(Screen::Topmost());
+}
+
+TEST(VaelPauseMenu, PlayersWhoBeganAloneCanLetFriendsIn) {
+    TestGame game{true};
+    VaelOnline::GoOnline();
+    Finally offline([] {
+        VaelOnline::ResetState();
+        VaelLobby::ResetState();
+    });
+    ASSERT_TRUE(game.Await(VaelOnline::Initialized));
+    game.Press(Key::Escape);
+    game.Seconds(0.5);
+    for (int row = 0; row < 3; row++) game.Press(Key::Down);
+    game.Press(Key::Enter);
+    EXPECT_TRUE(game.Await(VaelLobby::InLobby)) << VaelLobby::Status();
+    EXPECT_TRUE(VaelLobby::ShiftStarted()) << "friends would wait in the menu";
+    Screen::Topmost()->Close();
 }

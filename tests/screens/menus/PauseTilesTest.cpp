@@ -52,7 +52,7 @@ TEST_F(PauseTilesTest, PointerAndKeysPressThem) {
     Tap(Key::Escape);
     ASSERT_TRUE(OnTop<VaelPauseMenu>());
     game.Seconds(0.5);
-    EXPECT_FALSE(Find("Invite friends to your crew")) << "he is alone";
+    EXPECT_FALSE(Find("Invite friends to your crew")) << "he is offline";
     EXPECT_EQ(Place("SAVE GAME") - Place("SETTINGS"), Vec2(422, 0)) << "no gap is left";
 
     // Points at an empty part of the tile.
