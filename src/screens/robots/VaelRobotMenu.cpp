@@ -143,7 +143,8 @@ void VaelRobotMenu::SetPower(bool on) {
 }
 
 void VaelRobotMenu::ReadKeys() {
-    if (!PowerKey.Pressed()) return;
+    const Keyboard* keys = VaelInput::PlayKeyboard();
+    if (!PowerKey.Pressed() && !(keys && keys->Pressed(Key::KeypadEnter))) return;
     UiKit::Sounds()(VaelSound::UiClick, 0.7f);
     SetPower(!WorldOf(*this)->robots.RobotOn(dock));
 }

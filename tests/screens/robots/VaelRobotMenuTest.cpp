@@ -36,6 +36,8 @@ TEST(VaelRobotMenu, ThePlayerSwitchesTheirRobotAtItsDock) {
     EXPECT_FALSE(game.World().robots.RobotOn(game.dock));
     game.Seconds(1);
     EXPECT_TRUE(game.Says("HEADING HOME"));
+    game.Press(Key::KeypadEnter);
+    EXPECT_TRUE(game.World().robots.RobotOn(game.dock));
     game.Press(Key::E);
     EXPECT_FALSE(game.Menu()->IsOpen());
 }
