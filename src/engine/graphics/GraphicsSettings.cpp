@@ -31,7 +31,7 @@ void SetGraphicsSettings(const GraphicsSettings& settings) {
 float GraphicsSettings::ScaleFor(IVec2 size) const {
     float pixels = float(std::max(size.x, 1)) * float(std::max(size.y, 1));
     float fits = mostPixels > 0 ? std::min(std::sqrt(float(mostPixels) / pixels), 1.0f) : 1;
-    return std::clamp(renderScale * fits, 0.25f, 1.0f);
+    return std::clamp(std::max(renderScale * fits, leastScale), 0.25f, 1.0f);
 }
 
 GraphicsSettings GraphicsSettings::Plain() {

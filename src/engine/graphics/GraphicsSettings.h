@@ -17,6 +17,7 @@ struct GraphicsSettings {
     float renderScale = 1;
     /// Scenes are drawn with at most this many pixels, and enlarged to fit a larger window. 0: no limit.
     int mostPixels = 0;
+    float leastScale = 0; ///< the share of the width and height that `mostPixels` leaves at least
     Upscaler upscaler = Upscaler::Sharpened;
     AntiAliasing antiAliasing = AntiAliasing::Fine;
 

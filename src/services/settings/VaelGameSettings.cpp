@@ -18,7 +18,8 @@ using Quality = VaelGraphicsQuality;
 constexpr float UsualLodThreshold = 3;
 
 /// Without a graphics card the processor fills every pixel, so there must be few of them, and few triangles.
-/// The player may choose less resolution and anti-aliasing, but not more. Slow cards get more triangles.
+/// The player may choose less resolution and anti-aliasing, but not more. Slow cards get more triangles, and
+/// more of both if the player wishes.
 GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     constexpr int Pixels = 930'000; // a window of 1280 x 720 in full
     // The render scale of the preset `Low`, with which most such computers begin, counts as full here.
@@ -33,6 +34,8 @@ GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     plain.frameLimit = wished.frameLimit;
     plain.verticalSync = wished.verticalSync;
     if (!Graphics::Software()) {
+        if (wished.renderScale > Low + 0.005f) plain.leastScale = wished.renderScale; // in large windows, too
+        plain.antiAliasing = wished.antiAliasing;
         plain.upscaler = wished.upscaler;
         plain.meshDetailThreshold = wished.meshDetailThreshold;
         plain.stillDistance = wished.stillDistance;
@@ -42,13 +45,12 @@ GraphicsSettings ForProcessor(const GraphicsSettings& wished) {
     return plain;
 }
 
-/// Whether a slow graphics card should draw in the same way as the processor: it does while no setting is
-/// above the preset `Low`. That takes less time, and there are shadows.
+/// Whether a slow graphics card should draw in the same way as the processor: it does until the player asks
+/// for something that this way lacks. It takes less time, and has better shadows than their lowest level.
 bool DrawsLikeProcessor(const GraphicsSettings& wished) {
-    constexpr float Low = Quality::Presets[Quality::Low].renderScale;
     return !Application::Mobile() && Quality::Integrated(Application::Facts().graphicsName) &&
-           wished.renderScale < Low + 0.005f && wished.upscaler != Upscaler::Temporal &&
-           wished.antiAliasing <= AntiAliasing::Fast && wished.shadowDistance == 0 && !wished.contactShade;
+           wished.upscaler != Upscaler::Temporal && wished.antiAliasing != AntiAliasing::Temporal &&
+           wished.shadowCascades == 1 && !wished.contactShade;
 }
 
 /// Phones have more pixels than they can fill, and get warm. So the render scale is limited, and so is the

@@ -31,19 +31,23 @@ TEST(VaelGameSettingsTest, WithoutAGraphicsCardAWindowThatGrowsIsAsQuickAsBefore
     Application::Facts() = facts;
 }
 
-TEST(VaelGameSettingsTest, OnlySlowCardsDrawPlainlyAndOnlyUpToLow) {
+TEST(VaelGameSettingsTest, OnlySlowCardsDrawPlainlyUntilBetterShadowsAreWished) {
     ApplicationFacts facts = Application::Facts();
     VaelUserSettings settings = VaelUserSettings::Current();
-    auto plain = [](const char* card, int shadows) {
+    auto plain = [](const char* card, int shadows, float scale = 0.67f) {
         Application::Facts().graphicsName = card;
         VaelGraphicsQuality::ApplyPreset(VaelUserSettings::Current(), VaelGraphicsQuality::Low);
         VaelUserSettings::Current().shadowQuality = shadows;
+        VaelUserSettings::Current().renderScale = scale;
         VaelGameSettings::Apply();
         return CurrentGraphicsSettings().simple;
     };
     EXPECT_TRUE(plain("Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 0));
-    EXPECT_FALSE(plain("Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 1));
+    EXPECT_FALSE(plain("Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 2));
     EXPECT_FALSE(plain("NVIDIA GeForce RTX 3060", 0));
+    EXPECT_TRUE(plain("Mesa Intel(R) UHD Graphics 620 (KBL GT2)", 1, 0.77f));
+    EXPECT_EQ(CurrentGraphicsSettings().ScaleFor({2560, 1440}), 0.77f) << "as sharp as the player wishes";
+    EXPECT_EQ(CurrentGraphicsSettings().ScaleFor({1280, 720}), 1) << "no less sharp than at Low";
 
     SetGraphicsSettings({});
     VaelUserSettings::Current() = settings;

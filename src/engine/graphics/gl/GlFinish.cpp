@@ -6,10 +6,7 @@
 namespace engine {
 namespace {
 // Whether a pass over the finished picture smooths edges. With several samples per pixel, that isn't needed.
-bool SmoothsEdges(const GraphicsSettings& settings) {
-    return settings.antiAliasing == AntiAliasing::Fast ||
-           (settings.simple && settings.antiAliasing != AntiAliasing::Off);
-}
+bool SmoothsEdges(const GraphicsSettings& settings) { return settings.antiAliasing == AntiAliasing::Fast; }
 } // namespace
 
 GlFinish::GlFinish(GlShaders& shaders) : shaders(shaders) {
@@ -52,7 +49,12 @@ void GlFinish::Draw(const char* name, const GlPicture& to, std::initializer_list
 // Bright samples count less: otherwise, a bright edge in front of a black sky would look jagged.
 const GlPicture& GlFinish::Join(const GlPicture& scene, GlPicture& room) {
     if (scene.samples == 1) return scene;
-    room.Fit(scene.size, GL_RGBA16F);
+    room.Fit(scene.size, scene.format);
+    if (CurrentGraphicsSettings().simple) { // the game's own picture has display colours, none too bright
+        glBlitNamedFramebuffer(scene.framebuffer, room.framebuffer, 0, 0, scene.size.x, scene.size.y, 0, 0,
+                               scene.size.x, scene.size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+        return room;
+    }
     Draw("Finish/Join", room, {scene.colour}, Vec4(float(scene.samples)));
     return room;
 }

@@ -101,7 +101,7 @@ void GlRehearsal::Begin(int way) {
     constexpr IVec2 Size(20, 12); // not powers of two, which some drivers treat as a kind of their own
     const GraphicsSettings& settings = CurrentGraphicsSettings();
     bool shownAtOnce = way & ViewWay::Shown;
-    int samples = !settings.simple && settings.antiAliasing == AntiAliasing::Fine ? 4 : 1;
+    int samples = settings.antiAliasing == AntiAliasing::Fine ? 4 : 1;
     picture.Fit(Size, shownAtOnce ? GL_RGBA8 : GL_RGBA16F, samples, true);
     window.Fit(Size, GL_RGBA8);
     colours.Fit(Size, GL_SRGB8_ALPHA8);

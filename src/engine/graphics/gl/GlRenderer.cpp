@@ -237,7 +237,7 @@ GlRenderer::Plan GlRenderer::WayOf(Camera& camera) const {
     plan.shades = full && settings.contactShade && Environment::Current().contactShade > 0;
     plan.steady =
         full && (settings.antiAliasing == AntiAliasing::Temporal || settings.upscaler == Upscaler::Temporal);
-    if (settings.antiAliasing == AntiAliasing::Fine && !settings.simple && !plan.steady) plan.samples = 4;
+    if (settings.antiAliasing == AntiAliasing::Fine && !plan.steady) plan.samples = 4;
     return plan;
 }
 
