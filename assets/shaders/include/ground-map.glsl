@@ -42,8 +42,11 @@ void main() {
     vec3 way = inOnMap.xyz, toEye = way * -inversesqrt(dot(way, way));
     float dither = Dither(gl_FragCoord.xy);
     vec3 place = PlaceOnGroundMap(way, toEye, dither);
-    if (IsDustSheet && textureLod(groundDust, place, 0.0).r < 0.3) discard;
+    float dust = IsDustSheet ? textureLod(groundDust, place, 0.0).r : 1.0;
+    if (dust < 0.3) discard;
     vec4 kept = textureLod(groundSurface, place, 0.0);
+    // At the sheet's edge, the dark rock next to it is mixed in, and the shadow on that rock.
+    if (IsDustSheet) kept.zw = vec2(kept.z + 0.22 * (1 - dust), 1);
     vec2 lean = kept.xy * 2.4 - 1.2; // steeper than stored, to make up for details finer than a texel
     vec3 normal = vec3(lean, sqrt(max(1 - dot(lean, lean), 0.0))), light = mix(view.ambient[1].rgb, view.ambient[0].rgb, normal.z);
     float bright = kept.z * kept.z * 0.4 * LeftByTool(inStroke), arrives = 0;
