@@ -14,6 +14,7 @@
 #include "services/input/VaelTouchPointer.h"
 #include "services/text/VaelLoc.h"
 #include "ui/graphics/VaelHudPanel.h"
+#include "ui/graphics/VaelScoreboardGlass.h"
 #include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
 #include "world/ground/WorldGround.h"
@@ -32,7 +33,7 @@ using Part = NotebookSheets::Part;
 
 VaelHowToPlay::VaelHowToPlay() {
     closedBy = &VaelInput::HowToPlay;
-    shade = 0.7f;
+    shade = 0; // `Build` adds frosted glass instead
     hidesBanner = true;
     fadeSeconds = CloseSeconds;
 }
@@ -90,6 +91,12 @@ void VaelHowToPlay::MakeStage() {
 
 void VaelHowToPlay::Build() {
     VaelWorkshopKit kit;
+    auto& world = VaelUiKey::Child<VaelScoreboardGlass>(Root(), "Tinted world");
+    world.SetFrosted(true);
+    world.SetRadius(0);
+    world.SetTint({{0.03f, 0.05f, 0.08f, 0.62f}, {0.02f, 0.035f, 0.06f, 0.78f}, {0, 0, 0, 0}});
+    world.GetElement().Stretch(-4); // puts the pane's edge outside the window
+    world.SetTakesPointer(true);    // the pointer can't reach what is below
     view = kit.Image(Root(), "Notebook", std::shared_ptr<const Sprite>(), Colour());
     view->GetElement().Stretch();
     view->SetTakesPointer(false);
