@@ -5,6 +5,7 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/crew/SharedRecordsCode.h"
 #include "world/player/WorldPlaces.h"
 #include "world/save/WorldProgress.h"
@@ -31,6 +32,27 @@ bool PackedByGuest(const VaelDroppedCanister& capsule) { return capsule.id.value
 constexpr Cells Sectors{32};
 uint64_t SectorOf(const VaelDroppedCanister& capsule) {
     return Cells::Key(Sectors.At(DVec3(capsule.position)));
+}
+
+/// Brings down the capsules that stood on one which is gone, each to where the one below it was.
+void LowerStack(VaelWorld& world, Vec3 place) {
+    // One that stands on another begins 0.56 m above it, or a little higher if dust lies there.
+    constexpr float Above = 0.65f, Within = 0.25f;
+    if (!world.crew.IsHost()) return; // guests hear of it from the host
+    Vec3 up = Normalize(place);
+    std::vector<const VaelDroppedCanister*> found;
+    world.capsules.NearbyCapsules(place, Within, found);
+    if (!found.empty()) return; // it is still there, or another one has its place
+    for (;;) {
+        world.capsules.NearbyCapsules(place + up * Above, Within, found);
+        if (found.empty()) return;
+        VaelDroppedCanister next = *found.front();
+        if (next.physicalPose || world.belts.Traffic().WayOf(next.id)) return;
+        float drop =
+            std::min(Dot(next.position - place, up), world.belts.BeltGround(next.position).value_or(0));
+        world.capsules.MoveCapsuleRecord(next.id, next.position - up * drop, next.up);
+        place = next.position;
+    }
 }
 
 } // namespace
@@ -188,6 +210,8 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     VaelDroppedCanister capsule = *there;
     CapsuleHolder& holder = capsule.holder;
     bool theirs = holder && holder.player == player, free = !holder || holder.place == Place::Flight;
+    bool stood = !holder;
+    Vec3 place = capsule.position;
     if (!holder && !world.places.MayReach(player, capsule.position, WorldPlaces::HandsReach)) return false;
     switch (deed.does) {
     case Does::Take:
@@ -226,6 +250,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
         return true;
     }
     Changed(deed.id);
+    if (stood) LowerStack(world, place);
     return true;
 }
 

@@ -235,3 +235,27 @@ TEST_F(CapsulesInPlay, ArePackedBeforeASlopeToo) {
     }
     EXPECT_GE(slopes, 3);
 }
+
+TEST_F(CapsulesInPlay, ThoseOnTopOfATakenOneComeDown) {
+    VaelWalker& player = game.Player();
+    player.Teleport(player.Where().Offset({0, 3, 60}));
+    game.Land();
+    player.Face(player.Heading(), 20);
+    std::vector<CapsuleId> stack;
+    for (int i = 0; i < 3; i++) {
+        game.World().inventories.Add(Player, 1);
+        game.Press(Key::Q);
+        game.Seconds(0.6);
+        stack.push_back(capsules.All().back().id);
+    }
+    auto height = [&](int i) {
+        Vec3 place = capsules.Find(stack[size_t(i)])->position;
+        return Length(place) - game.World().ground.MeshGround(Normalize(place));
+    };
+    auto gap = [&] { return height(2) - height(1); };
+    EXPECT_NEAR(height(1), 0.57, 0.03);
+    EXPECT_NEAR(gap(), 0.57, 0.03);
+    ASSERT_TRUE(capsules.CarryCapsule(Player, stack[0], Vec3(game.Position())));
+    EXPECT_NEAR(height(1), 0, 0.01);
+    EXPECT_NEAR(gap(), 0.57, 0.03);
+}

@@ -193,7 +193,8 @@ TEST(CrewCapsules, RandomGamesEndAlike) {
             if (capsules.Count() > 0) any = capsules.All()[random() % size_t(capsules.Count())].id;
             switch (random() % 8) {
             case 0:
-                (void)capsules.PackDustPortion(member.id, Here, Up, 0.1 * double(1 + random() % 5), made);
+                (void)capsules.PackDustPortion(member.id, Here + Up * (0.57f * float(random() % 4)), Up,
+                                               0.1 * double(1 + random() % 5), made);
                 break;
             case 1:
             case 2:

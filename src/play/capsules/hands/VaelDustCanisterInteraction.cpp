@@ -23,6 +23,7 @@
 #include "world/capsules/WorldDeposits.h"
 #include "world/conveyors/BeltMark.h"
 #include "world/conveyors/WorldBelts.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/economy/WorldMoney.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/tools/WorldInventories.h"
@@ -368,6 +369,9 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
                                                         ground + DVec3(hit.normal * BodyHigh), BodyRadius),
                                     Solid))
         return {};
+    // Capsules are shown on top of the dust. One below this one has been raised by it already.
+    if (hit.collider->Object().InParents<VaelDustCanisterView>())
+        hit.point -= up * WorldOf(*this)->dust.VisibleHeight(hit.point);
     return GroundSpot{hit.point, hit.normal};
 }
 
