@@ -2,11 +2,13 @@
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/graphics/StillThings.h"
+#include "engine/maths/Scalar.h"
 #include "engine/physics/BoxCollider.h"
 #include "play/capsules/flight/CapsuleFlight.h"
 #include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelUserSettings.h"
@@ -35,6 +37,17 @@ struct CapsulesInPlay : testing::Test {
         Vec3 point = Ground(right, ahead);
         return capsules.MakeCapsule(
             {.owner = Player, .kilograms = 0.6, .capacity = 1, .position = point, .up = Normalize(point)});
+    }
+    CapsuleId Throw(float speed) {
+        CapsuleId id = Lay(0, 1);
+        EXPECT_TRUE(capsules.CarryCapsule(Player, id, Vec3(game.Position())));
+        VaelDustCanisterView* view = VaelCanisterStreaming::NewView(game.World(), id, "thrown");
+        MoonPlace from = game.Player().Where();
+        view->Object().SetPose(from.Offset({0.3f, 0.6f, 1}), from.Rotation());
+        Vec3 velocity = (from.ahead + from.up * 0.3f) * speed;
+        EXPECT_TRUE(view->Object().Add<VaelDustCanisterFlight>().Launch(game.World(), Player, id, velocity,
+                                                                        Vec3(5, 1, 0)));
+        return id;
     }
 };
 
@@ -98,14 +111,8 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
     VaelWalker& player = game.Player();
     player.Face(Cross(player.Up(), player.Heading()), 0); // to the side, past the collector
     for (float speed : {4.0f, 9.0f, 14.0f}) {
-        CapsuleId id = Lay(0, 1);
-        ASSERT_TRUE(capsules.CarryCapsule(Player, id, Vec3(game.Position())));
-        VaelDustCanisterView* view = VaelCanisterStreaming::NewView(game.World(), id, "thrown");
-        MoonPlace from = game.Player().Where();
-        view->Object().SetPose(from.Offset({0.3f, 0.6f, 1}), from.Rotation());
-        Vec3 velocity = (from.ahead + from.up * 0.3f) * speed;
-        ASSERT_TRUE(view->Object().Add<VaelDustCanisterFlight>().Launch(game.World(), Player, id, velocity,
-                                                                        Vec3(5, 1, 0)));
+        MoonPlace from = player.Where();
+        CapsuleId id = Throw(speed);
         ASSERT_TRUE(game.Until([&] { return !capsules.IsCapsuleFlying(id); }, 25)) << speed;
         const VaelDroppedCanister& capsule = *capsules.Find(id);
         EXPECT_TRUE(capsule.physicalPose) << speed;
@@ -115,6 +122,25 @@ TEST_F(CapsulesInPlay, WhatIsThrownComesToRestOnTheGround) {
         float height = Length(capsule.position) - game.World().ground.MeshGround(Normalize(capsule.position));
         EXPECT_GT(height, -0.1) << speed;
         EXPECT_LT(height, 0.6) << speed;
+    }
+}
+
+TEST_F(CapsulesInPlay, WhatIsThrownStaysOnTheSteepestSlope) {
+    const WorldGround& ground = game.World().ground;
+    MoonPlace home = game.Player().Where();
+    Vec3 steepest = home.up;
+    auto slope = [&](Vec3 up) { return Angle(ground.Terrain()->Normal(up), up); };
+    for (int step = 0; step < 720; step++) {
+        float angle = float(step) * DegreesToRadians, far = 150 + float(step % 16) * 10;
+        Vec3 up = MoonPlace::UpAt(home.Offset({std::sin(angle) * far, 0, std::cos(angle) * far}));
+        if (slope(up) > slope(steepest)) steepest = up;
+    }
+    game.Player().Teleport(DVec3(steepest) * double(ground.MeshGround(steepest) + 1.5f));
+    game.Land();
+    for (float speed : {1.0f, 3.0f, 5.0f}) {
+        CapsuleId id = Throw(speed);
+        ASSERT_TRUE(game.Until([&] { return !capsules.IsCapsuleFlying(id); }, 32)) << speed;
+        EXPECT_TRUE(capsules.Find(id)->physicalPose) << speed; // it hasn't returned to the player's feet
     }
 }
 

@@ -12,6 +12,8 @@
 #include "world/ground/WorldGround.h"
 #include "world/tools/WorldInventories.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr PhysicsMaterial Shell{.dynamicFriction = 0.8f,
@@ -24,6 +26,10 @@ constexpr float EmptyMass = 1, HeaviestMass = 100; // kilograms
 constexpr float LeastGravity = 0.1f;               // m/s²
 // Damping of a capsule's speed and spin, per second, while it touches something.
 constexpr float SlideFade = 0.65f, RollFade = 1.6f;
+// `TiresAfter` seconds after the throw, the damping begins to grow: each second adds `Tiring` times its first
+// value. On steep slopes, capsules would otherwise slide until `LongestFlight`, and return to where they were
+// taken.
+constexpr float TiresAfter = 18, Tiring = 3;
 constexpr float FastestSpin = 20; // radians per second
 // A capsule that touches something and is slower than this, in metres per second, is braked by `CreepBrake`.
 constexpr float CreepSpeed = 0.5f;
@@ -74,7 +80,8 @@ void VaelDustCanisterFlight::PhysicsStep() {
     bool touchedBefore = std::exchange(touching, std::exchange(touched, false));
     if (touching && !touchedBefore) Thud(fallSpeed);
     fallSpeed = Length(body->Velocity());
-    body->SetDamping(touching ? SlideFade : 0, touching ? RollFade : 0);
+    float damping = touching ? 1 + Tiring * std::max(0.0f, elapsed - TiresAfter) : 0;
+    body->SetDamping(SlideFade * damping, RollFade * damping);
     if (touching && fallSpeed < CreepSpeed)
         body->SetSpin(MoveTowards(body->Spin(), Vec3(0), CreepBrake * Time::PhysicsDelta()));
     body->AddAcceleration(-Normalize(body->CentreOfMass()) * std::max(world->settings.gravity, LeastGravity));
