@@ -10,6 +10,8 @@ void FillSurface(inout Surface s) {
     ring = smoothstep(0.75, 0.97, ring) * (1 - smoothstep(0.97, 1.0, ring));
     float fade = (1 - smoothstep(0.1, 1.0, up)) * smoothstep(0.0, 0.002, up);
     s.colour = vec3(1, 0.42, 0.09) * glow * (0.3 + 0.5 * ring) + vec3(1, 0.8, 0.5) * thread * 0.9;
-    s.colour *= fade * 1.5 / view.time.z;
+    // Fades close to the eye, or it would dazzle whoever walks through it.
+    float near = smoothstep(0.5, 4.0, length(s.position));
+    s.colour *= near * fade * 1.5 / view.time.z;
     s.alpha = 1;
 }
