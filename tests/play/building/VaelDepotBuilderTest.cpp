@@ -4,6 +4,7 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "play/building/tool/RecentBuilds.h"
+#include "play/building/views/VaelDepotConstruction.h"
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/player/prompts/Prompts.h"
 #include "play/rocks/VaelSurfaceScatter.h"
@@ -17,6 +18,7 @@
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "world/building/WorldStructures.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/BeltMark.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/economy/WorldMoney.h"
@@ -255,6 +257,28 @@ TEST_F(BuildingTool, BuildsNothingIntoThePlayerButLiftsThemOntoFoundations) {
     BeltPlan through{.start = At(-3, 1, 0), .end = At(3, 1, 0)};
     through.startDirection = through.endDirection = Normalize(through.end - through.start);
     EXPECT_THAT(world.belts.CheckBelt(through, Vec3(here.position)).answer.Text(), HasSubstr("player"));
+}
+
+TEST_F(BuildingTool, WhatStoodOnARemovedFoundationGetsLegsDownToTheGround) {
+    auto deck = world.structures.Plan({.kind = structure::Foundation, .aim = At(0, 0, 12)});
+    ASSERT_TRUE(deck);
+    deck->position += deck->rotation * Up * 3.0f;
+    StructureId below, splitter;
+    ASSERT_TRUE(world.structures.Build(me, *deck, deck->position, &below));
+    auto on = [&](float x, float height, float z) { return deck->Placed().ToWorld({x, height + 0.5f, z}); };
+    auto machine = world.structures.Plan({.kind = structure::Splitter, .aim = on(0, 0, -1), .target = below});
+    ASSERT_TRUE(machine && world.structures.Build(me, *machine, deck->position, &splitter));
+    BeltId belt = Lay(on(-2, 0.85f, 2), on(2, 0.85f, 2));
+    game.Seconds(1);
+    ASSERT_TRUE(world.structures.Remove(me, below, deck->position));
+    game.Seconds(1);
+
+    SceneObject* view = world.Object().Get<VaelDepotConstruction>()->ViewOf(splitter);
+    ASSERT_TRUE(view);
+    EXPECT_TRUE(view->FindDeep(BuildCatalogue::Find(structure::Splitter)->raisedModel)->ActiveSelf());
+    RayHit leg;
+    ASSERT_TRUE(RayCast(DVec3(on(-4, -2.5f, 2)), deck->rotation * Right, 4, leg));
+    EXPECT_EQ(BeltMark::Of(leg.collider->Object()), belt);
 }
 
 TEST_F(BuildingTool, KeepsAGarageInThePictureAndInReach) {

@@ -108,6 +108,7 @@ void VaelDepotConstruction::HearChange(const VaelDepotSnapshot* before, const Va
         else
             TakeDown(id);
     }
+    if (!after) PutOnLegs(*before);
     const BuiltPiece* built = after ? WorldOf(*this)->structures.Base().Find(after->id) : nullptr;
     if (!built) return;
     Piece piece{{after->kind, after->style, built->module, WorldOf(*this)->structures.Raised(*after)},
@@ -121,6 +122,19 @@ void VaelDepotConstruction::HearChange(const VaelDepotSnapshot* before, const Va
     Grow(id);
     auto* rocks = Object().Get<VaelSurfaceScatter>();
     if (auto place = FreeOfRocks(*built); place && rocks) rocks->SweepAside(*place);
+}
+
+/// Shows the legs and piers of what rested on a removed deck.
+void VaelDepotConstruction::PutOnLegs(const VaelDepotSnapshot& gone) {
+    WorldStructures& structures = WorldOf(*this)->structures;
+    if (!WorldOf(*this)->ground.Ready()) return;
+    for (const VaelDepotSnapshot& structure : structures.All()) {
+        auto there = pieces.find(uint64_t(structure.id.value));
+        if (there == pieces.end() || there->second.model.raised > 0 ||
+            Distance(structure.position, gone.position) > DeckReach)
+            continue;
+        if (structures.Raised(structure) > 0) HearChange(&structure, &structure);
+    }
 }
 
 void VaelDepotConstruction::Grow(uint64_t id) {

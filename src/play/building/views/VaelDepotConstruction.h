@@ -49,6 +49,7 @@ private:
     void HearChange(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void Add(uint64_t id, Piece piece);
     void Remove(uint64_t id);
+    void PutOnLegs(const VaelDepotSnapshot& gone);
     void Grow(uint64_t id);
     void TakeDown(uint64_t id);
     void ShowFar(uint64_t id);

@@ -10,6 +10,7 @@
 #include "play/player/walker/Carrier.h"
 #include "world/VaelWorld.h"
 #include "world/building/StructureMark.h"
+#include "world/building/WorldStructures.h"
 #include "world/conveyors/BeltMark.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/ground/WorldGround.h"
@@ -33,6 +34,7 @@ constexpr double LookEvery = 0.25;   // seconds between searches for nearby belt
 // belts.
 constexpr double EachFrame = 1, AtOnce = 10;
 constexpr double WhileLoading = 5; // milliseconds per frame for showing the belts of a newly loaded world
+constexpr float StandWithin = 10;  // metres from a structure to the belts whose supports may stand on it
 
 /// Carries whoever stands on a belt.
 class BeltCarrier final : public Carrier {
@@ -83,6 +85,7 @@ void VaelConveyorNetwork::OnStart() {
     WorldBelts& belts = WorldOf(*this)->belts;
     for (const VaelConveyorSnapshot& one : belts.All()) HearChange(nullptr, &one);
     belts.Changed.Add(this, &VaelConveyorNetwork::HearChange);
+    WorldOf(*this)->structures.Changed.Add(this, &VaelConveyorNetwork::LengthenSupports);
     nearby.Left.Add([this](uint64_t id) {
         if (detailed.erase(BeltId(int32_t(id))) > 0) ShowFar(BeltId(int32_t(id)));
     });
@@ -112,6 +115,15 @@ void VaelConveyorNetwork::HearChange(const VaelConveyorSnapshot* before, const V
     ShowDetails(id);
     if (!before && detailed.contains(id) && WorldOf(*this)->ground.Ready())
         VaelBuildReveal::Grow(*ViewOf(id));
+}
+
+/// Makes the belts above a removed structure anew, since their supports may have stood on it.
+void VaelConveyorNetwork::LengthenSupports(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
+    if (after || !WorldOf(*this)->ground.Ready()) return;
+    WorldBelts& belts = WorldOf(*this)->belts;
+    std::vector<BeltId> near;
+    belts.BeltsNear(WorldOf(*this)->structures.PoseOf(*before).position, StandWithin, near);
+    for (BeltId id : near) HearChange(belts.Find(id), belts.Find(id));
 }
 
 float VaelConveyorNetwork::DistanceTo(BeltId id) const {

@@ -11,6 +11,7 @@
 #include <vector>
 
 class VaelConveyorPath;
+struct VaelDepotSnapshot;
 
 /// Shows all belts. Near players, vehicles and other moving bodies each belt is a solid object that carries
 /// whoever stands on it. Near this computer's player it also has a mesh of its own, with couplers and lamps.
@@ -41,6 +42,7 @@ private:
         float height;
     };
     void HearChange(const VaelConveyorSnapshot* before, const VaelConveyorSnapshot* after);
+    void LengthenSupports(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after);
     void ShowFar(BeltId id);
     void ShowDetails(BeltId id);
     void FindPlain();
