@@ -285,24 +285,32 @@ void WorldStructures::Drop(StructureId id) {
     Erase(base.pieces, id);
     if (piece.module && piece.module->Deck()) {
         anchors[id] = {gone, Time::Unscaled()};
-        Put(base.anchors, std::move(piece));
+        Put(base.anchors, piece);
     }
     Loosen(id);
     world.progress.MarkDirty();
     Changed(&gone, nullptr);
-    if (auto deck = anchors.find(id); deck != anchors.end()) LetFall(*base.FindSupport(id));
+    LetFall(piece);
 }
 
-/// Drops the capsules that lay on a deck onto whatever is below it.
-void WorldStructures::LetFall(const BuiltPiece& deck) const {
+/// Drops the capsules that lay on a deck or a machine onto whatever is below it.
+void WorldStructures::LetFall(const BuiltPiece& gone) const {
+    const VaelDepotBuildDefinition& machine = *BuildCatalogue::Find(gone.kind);
+    Vec2 half = machine.halfFootprint;
+    auto carried = [&](Vec3 local) {
+        if (!gone.module)
+            return std::abs(local.x) < half.x && std::abs(local.z) < half.y &&
+                   local.y > machine.floorOffset + FlatWithin && local.y < machine.height + CapsuleHeight;
+        if (!gone.module->Deck() || !gone.module->Contains({local.x, local.z})) return false;
+        float above = local.y - gone.module->SurfaceHeight({local.x, local.z});
+        return above > -FlatWithin && above < CapsuleHeight;
+    };
+    float reach = gone.module ? Length(gone.module->boundsSize) / 2 + Length(gone.module->boundsCenter)
+                              : Length(half) + machine.height + CapsuleHeight;
     std::vector<const VaelDroppedCanister*> capsules;
-    float reach = Length(deck.module->boundsSize) / 2 + Length(deck.module->boundsCenter);
-    world.capsules.NearbyCapsules(deck.position, reach, capsules);
+    world.capsules.NearbyCapsules(gone.position, reach, capsules);
     for (const VaelDroppedCanister* capsule : capsules) {
-        Vec3 local = deck.Placed().ToLocal(capsule->position);
-        float above = local.y - deck.module->SurfaceHeight({local.x, local.z});
-        if (deck.module->Contains({local.x, local.z}) && above > -FlatWithin && above < CapsuleHeight)
-            world.belts.riding.LetFall(capsule->id);
+        if (carried(gone.Placed().ToLocal(capsule->position))) world.belts.riding.LetFall(capsule->id);
     }
 }
 

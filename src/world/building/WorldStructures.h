@@ -144,7 +144,7 @@ private:
     Decimal WorthInside(StructureId id) const;
     void Leave(const VaelDepotSnapshot& structure);
     void Loosen(StructureId support);
-    void LetFall(const BuiltPiece& deck) const;
+    void LetFall(const BuiltPiece& gone) const;
     bool FittedToSupport(const VaelDepotSnapshot& structure) const;
     BuiltPiece PieceOf(const VaelDepotSnapshot& structure) const;
     BuiltPiece UnfittedPieceOf(const VaelDepotSnapshot& structure) const;

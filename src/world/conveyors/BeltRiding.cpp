@@ -24,10 +24,11 @@ constexpr float IntakeReach = 0.12f; // metres within which a belt's end feeds a
 // `BoardingTakes` milliseconds per frame: a newly loaded world has thousands.
 constexpr double BoardEvery = 0.3;
 constexpr double BoardingTakes = 2;
-constexpr size_t FollowFrames = 30; // frames within which each rider's record is updated at least once
-constexpr float RecordBehind = 2;   // metres by which a record may be behind its capsule
-constexpr double TellEvery = 0.25;  // seconds between the host's messages to a guest
-constexpr float ToldWithin = 450;   // metres; the host sends a guest the riders of belts that start this near
+constexpr size_t FollowFrames = 30;    // frames within which each rider's record is updated at least once
+constexpr float CapsuleHeight = 0.56f; // metres from a capsule's foot to that of one on top of it
+constexpr float RecordBehind = 2;      // metres by which a record may be behind its capsule
+constexpr double TellEvery = 0.25;     // seconds between the host's messages to a guest
+constexpr float ToldWithin = 450; // metres; the host sends a guest the riders of belts that start this near
 // Metres. Only on belts that start this near does a guest ask about riders that the host has left out: the
 // host must have sent these, even if the guest has moved on since.
 constexpr float SureWithin = 250;
@@ -197,11 +198,17 @@ void BeltRiding::BoardOne(CapsuleId id) {
     }
 }
 
-/// Lowers a capsule to the ground, or onto a structure below it.
+/// Lowers a capsule to the ground, or onto a structure or other capsules below it.
 void BeltRiding::Lower(CapsuleId id) {
     Vec3 from = world.capsules.Find(id)->position, up = Normalize(from);
-    float drop = world.belts.BeltGround(from).value_or(0);
-    world.capsules.MoveCapsuleRecord(id, from - up * drop, up);
+    Vec3 place = from - up * world.belts.BeltGround(from).value_or(0);
+    std::vector<const VaelDroppedCanister*> there;
+    auto taken = [&] {
+        world.capsules.NearbyCapsules(place, CapsuleHeight / 2, there);
+        return std::ranges::any_of(there, [&](auto* capsule) { return capsule->id != id; });
+    };
+    while (taken()) place += up * CapsuleHeight;
+    world.capsules.MoveCapsuleRecord(id, place, up);
 }
 
 bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {

@@ -193,23 +193,28 @@ TEST(WorldStructures, NothingHangsOverAnEdge) {
     EXPECT_LT(row, 4);
 }
 
-TEST(WorldStructures, CapsulesComeDownWithTheirDeck) {
-    TestCrew crew;
-    Fund(crew, 1000);
-    StructureId deck = Build(*crew.host, crew.host.id, structure::Foundation, {0, 0, 0});
-    Vec3 place = crew.host->structures.Find(deck)->position;
-    auto lay = [&](float x) {
-        Vec3 at = place + Vec3(x, 0.5f, 0);
-        return crew.host->capsules.MakeCapsule(
-            {.owner = crew.host.id, .kilograms = 1, .capacity = 1, .position = at, .up = Normalize(at)});
-    };
-    CapsuleId on = lay(1), beside = lay(9);
-    crew.Play(0.5);
-    ASSERT_TRUE(crew.guest->structures.Remove(crew.guest.id, deck, Pole));
-    crew.Play(1);
-    for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
-        EXPECT_NEAR(Length((*member)->capsules.Find(on)->position), 2000, 0.05f);
-        EXPECT_GT(Length((*member)->capsules.Find(beside)->position), 2000.3f) << "it lay elsewhere";
+TEST(WorldStructures, CapsulesComeDownWithWhatTheyLieOn) {
+    for (int kind : {structure::Foundation, structure::Packager}) {
+        float height = kind == structure::Foundation ? 0.5f : 2.5f;
+        TestCrew crew;
+        Fund(crew, 1000);
+        StructureId below = Build(*crew.host, crew.host.id, kind, {0, 0, 0});
+        ASSERT_TRUE(below);
+        Vec3 place = crew.host->structures.PoseOf(*crew.host->structures.Find(below)).position;
+        auto lay = [&](float x, float above) {
+            Vec3 at = place + Vec3(x, height + above, 0);
+            return crew.host->capsules.MakeCapsule(
+                {.owner = crew.host.id, .kilograms = 1, .capacity = 1, .position = at, .up = Normalize(at)});
+        };
+        CapsuleId on = lay(0.3f, 0), stacked = lay(0.3f, 0.56f), beside = lay(9, 0);
+        crew.Play(0.5);
+        ASSERT_TRUE(crew.guest->structures.Remove(crew.guest.id, below, Pole));
+        crew.Play(1);
+        for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
+            EXPECT_NEAR(Length((*member)->capsules.Find(on)->position), 2000, 0.05f) << kind;
+            EXPECT_NEAR(Length((*member)->capsules.Find(stacked)->position), 2000.56f, 0.05f) << kind;
+            EXPECT_GT(Length((*member)->capsules.Find(beside)->position), 2000.3f) << "it lay elsewhere";
+        }
     }
 }
 
