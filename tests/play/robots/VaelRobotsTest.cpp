@@ -106,6 +106,17 @@ TEST(VaelRobots, OneGoesRoundWhatStandsInItsLanes) {
     game.Remove(pole);
 }
 
+TEST(VaelRobots, ABigSweeperComesOutThoughSomethingStandsBeforeItsDock) {
+    RobotGame game(300, structure::BigSweeperDock);
+    const VaelDepotSnapshot& dock = *game.World().structures.Find(game.dock);
+    MoonPlace place(DVec3(dock.position), game.World().structures.PoseOf(dock).rotation * Forward);
+    game.Player().Teleport(place.Offset({20, 2, -10}));
+    StructureId post = game.Build(structure::SolarPost, place.MovedTo(place.Offset({0, 0, 5})));
+    auto away = [&] { return game.Work().Drive().Away(Vec3(place.position)) > 8; };
+    EXPECT_TRUE(game.Until(away, 90)) << game.Status().Text();
+    game.Remove(post);
+}
+
 // Belts usually lead away from a dock. The robot must know where it would hit one, even if that is only
 // because the ground beside the belt is higher than the ground below it.
 TEST(VaelRobots, OneKnowsWhereBeltsStandInItsWay) {

@@ -66,6 +66,9 @@ void RobotWork::Step(float seconds, std::span<const RobotMover> movers, bool sol
     float cycle = status.state == State::Checking ? 0.5f : status.Home() ? (status.on ? 20.0f : 60.0f) : 2.0f;
     map.Step(seconds, cycle);
     drive.Sense(movers, solid);
+    // If something in front of its dock has kept it on its plate, it leaves the plate another way.
+    if (drive.docking && Working() && status.state != State::Leaving)
+        drive.docking = home.PlateAt(drive.Position()).has_value();
     if (!status.on && Working()) {
         if (status.state == State::Cleaning) EndLane();
         GoHome(RobotStatus::Reason::SwitchedOff);
@@ -168,8 +171,9 @@ void RobotWork::Unload(float seconds) {
 void RobotWork::Leave(float seconds) {
     drive.docking = true;
     Vec3 out = home.ApproachPoint(body.halfLength);
-    if (!drive.Drive(out, LeavingSpeed, seconds, RobotDrive::Steer::Hold)) return;
-    drive.docking = false;
+    bool there = drive.Drive(out, LeavingSpeed, seconds, RobotDrive::Steer::Hold);
+    if (!there && !Stuck(out)) return;
+    drive.docking = !there;
     NextWork();
 }
 
@@ -502,7 +506,6 @@ void RobotWork::Watchdog() {
     if (status.state == State::Cleaning)
         return PassBy(drive.Position() + drive.Heading() * (body.halfLength + 1), 1, GoalIgnored);
     if (status.state == State::Travel) map.Ignore(lane.from, 2, GoalIgnored);
-    drive.docking = false;
     NextWork();
 }
 
