@@ -10,6 +10,7 @@
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/ground/WorldGround.h"
 #include "world/save/WorldProgress.h"
 
 namespace {
@@ -20,6 +21,9 @@ constexpr Vec3 Rack{0, 1.3f, -0.95f}; // the middle of its first row
 constexpr float Column = 0.43f, Row = 0.43f, Layer = 0.55f;
 // Where capsules are set down: metres from the vehicle's middle to the first, and from one to the next
 constexpr float Beside = 2, GroundColumn = 0.55f, GroundRow = 0.65f;
+// They take the first free place: eight on one side, in two rows, then eight on the other, then farther
+// ahead.
+constexpr int Places = 48, Block = 8;
 // How a capsule is knocked aside: metres up, share of the vehicle's velocity, m/s up, and rad/s of spin per
 // m/s of the vehicle's speed
 constexpr float KnockLift = 0.05f, KnockShare = 1.15f, KnockRise = 1.1f, KnockSpin = 0.8f;
@@ -103,15 +107,25 @@ int VaelPrototypeCargo::LoadNearby(PlayerId player) {
 }
 
 bool VaelPrototypeCargo::SetDown(VaelWorld& world, PlayerId player, const SceneObject& vehicle, CapsuleId id,
-                                 int place, float side) {
+                                 int& place, float side) {
     MoonPlace here(vehicle.ExactPosition(), vehicle.ForwardAxis());
-    Vec3 aside(side * (Beside + float(place % 4) * GroundColumn), 0, float(place / 4) * GroundRow);
-    DVec3 spot = VehicleStand::Soles(world, vehicle, here.Offset(aside));
-    DVec3 up(MoonPlace::UpAt(spot));
-    QueryShape room =
-        QueryShape::Capsule(spot + up * double(ProbeLow), spot + up * double(ProbeHigh), ProbeRadius);
-    return !Overlaps(room, {.layers = 1}) &&
-           world.capsules.PlaceCarriedCapsule(player, id, Vec3(spot), Vec3(up));
+    while (place < Places) {
+        int at = place / (2 * Block) * Block + place % Block;
+        float way = place % (2 * Block) < Block ? side : -side;
+        place++;
+        Vec3 aside(way * (Beside + float(at % 4) * GroundColumn), 0, float(at / 4) * GroundRow);
+        DVec3 spot = VehicleStand::Soles(world, vehicle, here.Offset(aside));
+        DVec3 up(MoonPlace::UpAt(spot));
+        QueryShape room =
+            QueryShape::Capsule(spot + up * double(ProbeLow), spot + up * double(ProbeHigh), ProbeRadius);
+        // Steep ground would touch the probe, though capsules stand there.
+        auto counts = [&](const Collider& thing) { return !world.ground.IsTerrainCollider(thing); };
+        if (!Overlaps(room, {.layers = 1}, counts) &&
+            !VehicleStand::WallBetween(spot + up * double(VehicleStand::MiddleOfBody), vehicle) &&
+            world.capsules.PlaceCarriedCapsule(player, id, Vec3(spot), Vec3(up)))
+            return true;
+    }
+    return false;
 }
 
 /// Capsules for which there is no room go back to where they lay.
@@ -119,9 +133,9 @@ bool VaelPrototypeCargo::Unload(PlayerId player) {
     std::vector<CapsuleId> ids;
     for (const Load& load : loads) ids.push_back(load.id);
     bool all = true;
-    for (int i = int(ids.size()) - 1; i >= 0; i--) {
-        if (SetDown(*world, player, Object(), ids[size_t(i)], i, 1)) continue;
-        world->capsules.ReleaseCarriedCapsule(player, ids[size_t(i)]);
+    for (int place = 0; CapsuleId id : ids) {
+        if (SetDown(*world, player, Object(), id, place, 1)) continue;
+        world->capsules.ReleaseCarriedCapsule(player, id);
         all = false;
     }
     return all;

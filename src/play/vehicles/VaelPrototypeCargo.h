@@ -24,10 +24,11 @@ public:
     static void KnockAside(VaelWorld& world, PlayerId player, CapsuleId id, Vec3 velocity);
     /// Sets all capsules down beside the vehicle, or where they lay before if there is no room.
     void Release(PlayerId player);
-    /// Sets down one capsule that a player has on a vehicle: at the place with this number, on one side of
-    /// the vehicle. Returns false if there is no room.
+    /// Sets down one capsule that a player has on a vehicle, on this side of it if there is room, otherwise
+    /// on the other. Tries the places from number `place` on, and leaves the next number there. Returns false
+    /// if there is no room.
     static bool SetDown(VaelWorld& world, PlayerId player, const SceneObject& vehicle, CapsuleId id,
-                        int place, float side);
+                        int& place, float side);
 
     int LoadNearby(PlayerId player); ///< returns how many it has loaded
     bool Unload(PlayerId player);    ///< returns false if some had no room and went back to where they lay

@@ -494,6 +494,30 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
     for (CapsuleId id : ids) capsules.RemoveCapsule(id);
 }
 
+// Capsules without room go back to where they were loaded, which may be far away.
+TEST(VaelPrototypeVehicle, UnloadsBesideCapsulesThatItBroughtBefore) {
+    TestGame game;
+    TestVehicle rover(game, VaelPrototypeCatalog::MegaVacuumRover);
+    game.Seconds(1);
+    WorldCapsules& capsules = game.World().capsules;
+    MoonPlace here(rover.Position(), rover->Object().ForwardAxis());
+    Vec3 far(here.Offset({0, 0, 60}));
+    std::vector<CapsuleId> ids;
+    for (int trip = 0; trip < 3; trip++) {
+        for (int i = 0; i < rover->Spec().capacity; i++) {
+            ids.push_back(capsules.MakeCapsule(
+                {.owner = rover->Player(), .kilograms = 1, .capacity = 1, .position = far, .up = here.up}));
+            ASSERT_TRUE(capsules.LoadCapsule(rover->Player(), ids.back(), rover->Storage(), far));
+        }
+        rover->MoveCargo();
+        game.Seconds(0.5);
+    }
+    for (CapsuleId id : ids) {
+        EXPECT_LT(Distance(capsules.Find(id)->position, Vec3(rover.Position())), 7);
+        capsules.RemoveCapsule(id);
+    }
+}
+
 TEST(VaelPrototypeVehicle, KnocksCapsulesOutOfItsWay) {
     for (float ahead : {3.0f, 1.5f}) { // metres; the second capsule is just in front of the sweeper's head
         SCOPED_TRACE(ahead);

@@ -69,7 +69,8 @@ void VaelFleet::SetDownCargoOf(const PlayerId& player) {
             loaded.emplace_back(capsule.id, holder.vehicle);
     }
     auto noted = world->places.TryGetPlayerPlace(player);
-    for (int place = 0; auto& [capsule, vehicle] : loaded) {
+    std::map<StorageId, int> places;
+    for (auto& [capsule, vehicle] : loaded) {
         Ride* ride = Find(vehicle);
         if (!ride) continue;
         // The player shouldn't come back inside the capsules. So these only go on the player's side if there
@@ -78,9 +79,7 @@ void VaelFleet::SetDownCargoOf(const PlayerId& player) {
         MoonPlace here(object.ExactPosition(), object.ForwardAxis());
         bool right = noted && Dot(Vec3(noted->place.position - here.position), here.Right()) > 0;
         float side = right ? -1 : 1;
-        if (!VaelPrototypeCargo::SetDown(*world, player, object, capsule, place, side))
-            VaelPrototypeCargo::SetDown(*world, player, object, capsule, place, -side);
-        place++;
+        VaelPrototypeCargo::SetDown(*world, player, object, capsule, places[vehicle], side);
     }
 }
 
