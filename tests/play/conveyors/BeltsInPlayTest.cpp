@@ -12,6 +12,7 @@
 #include "world/conveyors/BeltMark.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/economy/WorldMoney.h"
+#include "world/tools/WorldInventories.h"
 
 #include <gtest/gtest.h>
 
@@ -108,6 +109,19 @@ TEST_F(BeltsInPlay, AreLoadedAndUnloadedByHand) {
     game.Press(Key::F);
     EXPECT_EQ(world.capsules.InHand(player), id);
     EXPECT_FALSE(world.belts.Traffic().WayOf(id));
+}
+
+TEST_F(BeltsInPlay, TakeAllCapsulesThatArePackedQuickly) {
+    ASSERT_TRUE(Lay(At(-4, 1.35f, 0.85f), At(4, 1.35f, 0.85f)));
+    LookAt(At(0, 1.35f, 0.85f));
+    for (int i = 0; i < 4; i++) {
+        world.inventories.Add(player, 1);
+        game.Press(Key::Q);
+        game.Seconds(0.15);
+    }
+    game.Seconds(0.5);
+    EXPECT_GE(world.capsules.Count(), 2);
+    EXPECT_EQ(world.belts.Traffic().Riders(), world.capsules.Count());
 }
 
 TEST_F(BeltsInPlay, FeedTheCollector) {

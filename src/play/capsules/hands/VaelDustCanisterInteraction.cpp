@@ -369,9 +369,13 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
                                                         ground + DVec3(hit.normal * BodyHigh), BodyRadius),
                                     Solid))
         return {};
-    // Capsules are shown on top of the dust. One below this one has been raised by it already.
-    if (hit.collider->Object().InParents<VaelDustCanisterView>())
+    if (auto* below = hit.collider->Object().InParents<VaelDustCanisterView>()) {
+        const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(below->id);
+        float along = 0; // a belt would carry it away from under this one
+        if (!capsule || WorldOf(*this)->belts.WayUnder(capsule->position, along)) return {};
+        // Capsules are shown on top of the dust. One below this one has been raised by it already.
         hit.point -= up * WorldOf(*this)->dust.VisibleHeight(hit.point);
+    }
     return GroundSpot{hit.point, hit.normal};
 }
 
