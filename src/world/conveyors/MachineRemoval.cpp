@@ -20,6 +20,7 @@ namespace {
 constexpr double Crumb = 1e-6;                       // kilograms that aren't worth a capsule
 constexpr float SpillGap = 0.7f, SpillBehind = 0.9f; // metres between spilled capsules, and to the machine
 constexpr int SpillRow = 10;
+constexpr int MostTried = 100; // places; beyond them, capsules would lie too far from their machine
 /// Metres. A deck that is higher above the machine's foot and the ground than this is an upper floor.
 constexpr float HighestStep = 2.5f;
 
@@ -71,11 +72,20 @@ Vec3 MachineRemoval::SpillPlace(const VaelDepotSnapshot& machine, int number) co
 
 void MachineRemoval::Spill(const VaelDepotSnapshot& machine, VaelProductionState& state) {
     int number = 0;
+    std::vector<const VaelDroppedCanister*> there;
+    auto next = [&] { // leaves out places where capsules lie already, perhaps those of another machine
+        Vec3 place;
+        do {
+            place = SpillPlace(machine, number++);
+            world.capsules.NearbyCapsules(place, SpillGap / 2, there);
+        } while (!there.empty() && number < MostTried);
+        return place;
+    };
     for (size_t slot = 0; slot < state.stores.size(); slot++) {
         VaelCargo cargo = state.spec->slots[slot].cargo;
         for (PlayerShare& share : std::exchange(state.stores[slot], {})) {
             while (share.kilograms > Crumb) {
-                Vec3 place = SpillPlace(machine, number++);
+                Vec3 place = next();
                 double kilograms = std::min(share.kilograms, UnitKilograms(cargo));
                 if (!world.capsules.MakeCapsule({.owner = share.player,
                                                  .kilograms = kilograms,

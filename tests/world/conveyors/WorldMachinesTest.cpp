@@ -183,6 +183,22 @@ TEST(WorldMachines, RemovalLosesNothing) {
     EXPECT_NEAR(spilled, 2.5, 1e-9);
 }
 
+TEST(WorldMachines, RemovedMachinesDontSpillOntoEachOthersCapsules) {
+    TestWorld world;
+    for (float x : {0.0f, 3.5f}) {
+        StructureId chamber = Build(*world, Anna, structure::PressureChamber, {x, 0, 0});
+        Carry(*world, Anna, 12);
+        ASSERT_TRUE(world->machines.LoadProcessor(Anna, chamber));
+        ASSERT_TRUE(world->structures.Remove(Anna, chamber, Pole));
+    }
+    ASSERT_EQ(world->capsules.Count(), 24);
+    std::vector<const VaelDroppedCanister*> near;
+    for (const VaelDroppedCanister& capsule : world->capsules.All()) {
+        world->capsules.NearbyCapsules(capsule.position, 0.3f, near);
+        EXPECT_EQ(near.size(), 1u);
+    }
+}
+
 // Capsules are solid and can't be reached inside a foundation or below the ground.
 TEST(WorldMachines, WhatARemovedMachineHeldLiesInTheOpen) {
     TestMoon moon;
