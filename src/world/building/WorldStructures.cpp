@@ -7,6 +7,7 @@
 #include "rules/building/FoundationStyles.h"
 #include "rules/building/PieceClearance.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/conveyors/BeltObstacles.h"
 #include "rules/conveyors/MachineSpecs.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
@@ -293,22 +294,21 @@ void WorldStructures::Drop(StructureId id) {
     LetFall(piece);
 }
 
-/// Drops the capsules that lay on a deck or a machine onto whatever is below it.
+/// Drops the capsules that lay on a removed structure onto whatever is below it.
 void WorldStructures::LetFall(const BuiltPiece& gone) const {
-    const VaelDepotBuildDefinition& machine = *BuildCatalogue::Find(gone.kind);
-    Vec2 half = machine.halfFootprint;
+    PieceOverlap::Box box = BoundsOf(gone);
     auto carried = [&](Vec3 local) {
-        if (!gone.module)
-            return std::abs(local.x) < half.x && std::abs(local.z) < half.y &&
-                   local.y > machine.floorOffset + FlatWithin && local.y < machine.height + CapsuleHeight;
-        if (!gone.module->Deck() || !gone.module->Contains({local.x, local.z})) return false;
-        float above = local.y - gone.module->SurfaceHeight({local.x, local.z});
-        return above > -FlatWithin && above < CapsuleHeight;
+        if (gone.module && gone.module->Deck()) {
+            if (!gone.module->Contains({local.x, local.z})) return false;
+            float above = local.y - gone.module->SurfaceHeight({local.x, local.z});
+            return above > -FlatWithin && above < CapsuleHeight;
+        }
+        Vec3 off = local - box.centre, half = box.size / 2.0f;
+        return std::abs(off.x) < half.x && std::abs(off.z) < half.z && off.y > FlatWithin - half.y &&
+               off.y < half.y + CapsuleHeight;
     };
-    float reach = gone.module ? Length(gone.module->boundsSize) / 2 + Length(gone.module->boundsCenter)
-                              : Length(half) + machine.height + CapsuleHeight;
     std::vector<const VaelDroppedCanister*> capsules;
-    world.capsules.NearbyCapsules(gone.position, reach, capsules);
+    world.capsules.NearbyCapsules(gone.position, ReachOf(gone) + CapsuleHeight, capsules);
     for (const VaelDroppedCanister* capsule : capsules) {
         if (carried(gone.Placed().ToLocal(capsule->position))) world.belts.riding.LetFall(capsule->id);
     }

@@ -2,6 +2,8 @@
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
+#include "rules/building/BuiltBase.h"
+#include "rules/building/VaelFoundationModule.h"
 #include "rules/records/VaelDroppedCanister.h"
 #include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
@@ -200,8 +202,17 @@ void BeltRiding::BoardOne(CapsuleId id) {
 
 /// Lowers a capsule to the ground, or onto a structure or other capsules below it.
 void BeltRiding::Lower(CapsuleId id) {
+    constexpr float Hair = 0.05f; // metres by which it may already lie below the floor that carries it
     Vec3 from = world.capsules.Find(id)->position, up = Normalize(from);
-    Vec3 place = from - up * world.belts.BeltGround(from).value_or(0);
+    from += up * Hair;
+    float drop = world.belts.BeltGround(from).value_or(Hair);
+    // Belts pass over a catwalk's railings, but capsules lie between them.
+    world.belts.StructuresNear(from, drop, [&](const BuiltPiece& piece) {
+        if (!piece.module || !piece.module->catwalkDeck) return;
+        Vec3 local = piece.Placed().ToLocal(from);
+        if (local.y >= 0 && piece.module->Contains({local.x, local.z})) drop = std::min(drop, local.y);
+    });
+    Vec3 place = from - up * drop;
     std::vector<const VaelDroppedCanister*> there;
     auto taken = [&] {
         world.capsules.NearbyCapsules(place, CapsuleHeight / 2, there);

@@ -218,6 +218,30 @@ TEST(WorldStructures, CapsulesComeDownWithWhatTheyLieOn) {
     }
 }
 
+TEST(WorldStructures, CapsulesStayOnAFloorWhenWhatIsBelowItGoes) {
+    for (auto [below, floor, height] : {std::tuple(structure::Foundation, structure::Foundation, 0.9f),
+                                        std::tuple(structure::LowCatwalkSupport, structure::Catwalk, 3.2f)}) {
+        TestCrew crew;
+        Fund(crew, 1000);
+        StructureId lower = Build(*crew.host, crew.host.id, below, {0, 0, 0});
+        ASSERT_TRUE(Build(*crew.host, crew.host.id, floor, {0, 0.5f, 0}, lower));
+        std::vector<CapsuleId> fallen;
+        for (float x = -0.7f; x <= 0.7f; x += 0.35f) {
+            Vec3 above = Pole + Vec3(x, 4, 0.5f + 0.3f * x);
+            fallen.push_back(crew.host->capsules.MakeCapsule({.owner = crew.host.id,
+                                                              .kilograms = 1,
+                                                              .capacity = 1,
+                                                              .position = above,
+                                                              .up = Normalize(above)}));
+            crew.host->belts.riding.LetFall(fallen.back());
+        }
+        crew.Play(1);
+        ASSERT_TRUE(crew.host->structures.Remove(crew.host.id, lower, Pole));
+        crew.Play(1);
+        for (CapsuleId id : fallen) EXPECT_GT(crew.host->capsules.Find(id)->position.y, 2000 + height);
+    }
+}
+
 TEST(CrewStructures, OnePieceIsPaidBackOnce) {
     TestCrew crew;
     Fund(crew, 1000);
