@@ -35,7 +35,8 @@ constexpr float Progress = 0.5f, Still = 0.15f, Same = 0.05f;
 // Seconds
 constexpr double DecideEvery = 1.5, AreaCleanWait = 10, SurveyWait = 0.5;
 constexpr double StuckAfter = 15, HomeStuckAfter = 45, StillAfter = 12, NewWayAfter = 10;
-constexpr float AligningMost = 4, TurningMost = 5, EnteringMost = 20;
+constexpr float AligningMost = 4, TurningMost = 5;
+constexpr float EnteringMost = 30; // the big sweeper backs up to 8 m into its dock
 // How long it waits for somebody in its way before it goes round them, and for how long it then avoids their
 // place
 constexpr double Patience = 1.5, RoundFor = 12;
