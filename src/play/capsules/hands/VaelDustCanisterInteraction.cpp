@@ -166,6 +166,9 @@ void VaelDustCanisterInteraction::OfferAimed(Prompts& prompts, VaelDustCanisterV
     bool flies = WorldOf(*this)->capsules.IsCapsuleFlying(view.id);
     if (WorldOf(*this)->capsules.IsCapsuleCarried(view.id) && !flies) return;
     VaelDroppedCanister capsule = *there;
+    // The eyes may be nearer to it than the body, from which the world measures the player's reach.
+    Vec3 place = flies ? view.Object().Position() : capsule.position;
+    if (Distance(place, Here()) > WorldOf(*this)->capsules.CapsuleReach(Player())) return;
     target = view;
     aimed = Time::Frame();
     prompts.Say(Payload(capsule, false));
