@@ -360,7 +360,9 @@ std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteracti
 std::optional<VaelDustCanisterInteraction::GroundSpot> VaelDustCanisterInteraction::GroundAt(DVec3 place,
                                                                                              Vec3 up) const {
     RayHit hit;
-    if (!RayCast(place + DVec3(up * ProbeUp), -up, ProbeLength, hit, Solid)) return {};
+    // A capsule that still flies would leave the one on top of it in the air.
+    auto stays = [](const Collider& thing) { return !thing.Object().InParents<VaelDustCanisterFlight>(); };
+    if (!RayCast(place + DVec3(up * ProbeUp), -up, ProbeLength, hit, Solid, stays)) return {};
     // Capsules can be put on the ground, on structures and in stations, which are all below the world's
     // object in the tree of objects. Vehicles aren't.
     if (hit.collider->Object().InParents<VaelWorld>() != WorldOf(*this) || Dot(hit.normal, up) < Steepest)
