@@ -34,12 +34,12 @@ uint64_t SectorOf(const VaelDroppedCanister& capsule) {
     return Cells::Key(Sectors.At(DVec3(capsule.position)));
 }
 
-/// Brings down the capsules that stood on one which is gone, each to where the one below it was.
-void LowerStack(VaelWorld& world, Vec3 place) {
+/// Brings down the capsules that stood on one which is gone, each to where the one below it was. On slopes,
+/// stacks lean to the side: `up` is where the top of the missing one pointed.
+void LowerStack(VaelWorld& world, Vec3 place, Vec3 up) {
     // One that stands on another begins 0.56 m above it, or a little higher if dust lies there.
-    constexpr float Above = 0.65f, Within = 0.25f;
+    constexpr float Above = 0.65f, Within = 0.25f, Touching = 0.03f;
     if (!world.crew.IsHost()) return; // guests hear of it from the host
-    Vec3 up = Normalize(place);
     std::vector<const VaelDroppedCanister*> found;
     world.capsules.NearbyCapsules(place, Within, found);
     if (!found.empty()) return; // it is still there, or another one has its place
@@ -48,10 +48,12 @@ void LowerStack(VaelWorld& world, Vec3 place) {
         if (found.empty()) return;
         VaelDroppedCanister next = *found.front();
         if (next.physicalPose || world.belts.Traffic().WayOf(next.id)) return;
-        float drop =
-            std::min(Dot(next.position - place, up), world.belts.BeltGround(next.position).value_or(0));
-        world.capsules.MoveCapsuleRecord(next.id, next.position - up * drop, next.up);
+        // A guest's capsule may point anywhere, even down. Only a stack that rises has an end.
+        if (Length(next.position) <= Length(place)) return;
+        if (world.belts.BeltGround(next.position).value_or(0) < Touching) return; // it stands on a deck
+        world.capsules.MoveCapsuleRecord(next.id, place, up);
         place = next.position;
+        up = next.up;
     }
 }
 
@@ -211,7 +213,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     CapsuleHolder& holder = capsule.holder;
     bool theirs = holder && holder.player == player, free = !holder || holder.place == Place::Flight;
     bool stood = !holder;
-    Vec3 place = capsule.position;
+    Vec3 place = capsule.position, up = capsule.up;
     if (!holder && !world.places.MayReach(player, capsule.position, WorldPlaces::HandsReach)) return false;
     switch (deed.does) {
     case Does::Take:
@@ -250,7 +252,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
         return true;
     }
     Changed(deed.id);
-    if (stood) LowerStack(world, place);
+    if (stood) LowerStack(world, place, up);
     return true;
 }
 

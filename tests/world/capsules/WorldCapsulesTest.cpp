@@ -80,6 +80,30 @@ TEST(WorldCapsules, PassesFromHandToHand) {
     EXPECT_EQ(nearby.size(), 1u);
 }
 
+TEST(WorldCapsules, ComeDownAStackThatLeansOnASlope) {
+    TestWorld world;
+    Vec3 lean = Normalize(Vec3(1, 1, 0)), place = Here + Up * 0.3f; // the ground falls away to the right
+    auto lay = [&](Vec3 at) {
+        return world->capsules.MakeCapsule(
+            {.owner = Anna, .kilograms = 1, .capacity = 1, .position = at, .up = lean});
+    };
+    CapsuleId lowest = lay(place), middle = lay(place + lean * 0.57f), highest = lay(place + lean * 1.14f);
+    ASSERT_TRUE(world->capsules.CarryCapsule(Anna, lowest, Here));
+    EXPECT_LT(Distance(world->capsules.Find(middle)->position, place), 0.01f);
+    EXPECT_LT(Distance(world->capsules.Find(highest)->position, place + lean * 0.57f), 0.01f);
+}
+
+TEST(WorldCapsules, CanBeTakenFromBelowOneThatIsUpsideDown) {
+    TestWorld world;
+    auto lay = [&](Vec3 at, Vec3 up) {
+        return world->capsules.MakeCapsule(
+            {.owner = Anna, .kilograms = 1, .capacity = 1, .position = at, .up = up});
+    };
+    CapsuleId lower = lay(Here, Up);
+    lay(Here + Up * 0.57f, -Up);
+    EXPECT_TRUE(world->capsules.CarryCapsule(Anna, lower, Here)) << "or never returns";
+}
+
 TEST(WorldCapsules, HoldsOnlySoMany) {
     VaelSettings settings;
     settings.maxDroppedCapsules = 2;
