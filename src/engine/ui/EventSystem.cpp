@@ -39,6 +39,7 @@ struct Pointer {
 struct State {
     Ref<SceneObject> selected;
     std::map<int, Pointer> pointers;
+    Press lastTap;  // each touch is a pointer of its own, but two quick ones make a double click
     int arrow = -1; // index of the arrow that is held, or −1
     double nextMove = 0;
     // Arrows and stick that were held at the last `ForgetHeld`. They have no effect until they are let go.
@@ -198,7 +199,9 @@ void EndPress(Press& press, SceneObject* over) {
 
 void EventSystem::MovePointer(int id, Vec2 position, std::span<const ButtonState* const> buttons,
                               Vec2 scroll) {
-    Pointer& pointer = Get().pointers[id];
+    auto [found, isNew] = Get().pointers.try_emplace(id);
+    Pointer& pointer = found->second;
+    if (isNew) pointer.presses[0] = Get().lastTap;
     Vec2 movement = position - pointer.position;
     pointer.position = position;
     Ref<SceneObject> over = ElementAt(position);
@@ -236,6 +239,7 @@ void EventSystem::RemovePointer(int id) {
         }
     }
     Hover(id, nullptr, {.pointer = id, .position = found->second.position});
+    Get().lastTap = found->second.presses[0];
     Get().pointers.erase(id);
 }
 

@@ -143,6 +143,14 @@ TEST_F(EventSystemTest, CountsClicksAndButtons) {
     Press(false, MouseButton::Right);
     EXPECT_EQ(counts, (std::vector<int>{1, 2, 1, 1}));
     EXPECT_EQ(buttons.back(), PointerButton::Right);
+
+    counts.clear();
+    Run(30);
+    for (bool down : {true, false, true, false}) {
+        Input::SetTouch(7, down, {50, 1030});
+        Run(2);
+    }
+    EXPECT_EQ(counts, (std::vector<int>{1, 2})) << "a finger taps twice";
 }
 
 TEST_F(EventSystemTest, ButtonsAnswerPointerKeysAndPad) {
