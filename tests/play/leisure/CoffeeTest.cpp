@@ -1,5 +1,6 @@
 #include "TestGame.h"
 #include "engine/graphics/Camera.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/leisure/kitchen/VaelFloorMugs.h"
 #include "play/leisure/kitchen/VaelKitchen.h"
@@ -91,6 +92,29 @@ TEST_F(Coffee, IsMadeTakenDrunkAndTheMugLiesWhereItFell) {
     EXPECT_TRUE(kitchen.Throwing());
     EXPECT_TRUE(game.Until([&] { return !kitchen.Throwing(); }, 2));
     EXPECT_EQ(game.World().Object().Get<VaelFloorMugs>()->Flying(), 0);
+}
+
+// A handle that is in the wall would hold the mug there.
+TEST_F(Coffee, AMugDroppedAtAWallStartsBesideItWithItsHandle) {
+    const WorldStations::Station& home = game.World().stations.All()[0];
+    Vec3 wall = home.rotation * Right;
+    uint64_t id = 43;
+    for (float aside : {-75, -60, -30, 0, 60}) {
+        game.Player().Teleport(DVec3(home.ToWorld({6, 1.6f, -4.5f})));
+        game.Player().Face(wall, 0);
+        game.Hold(Key::W, 0.5);
+        game.Player().Face(AxisTurn(game.Player().Up(), aside) * wall, 10);
+        mugs.Lay({.id = ++id, .position = Vec3(game.Position())});
+        ASSERT_TRUE(coffee.PickUp(id));
+        game.Frames(2);
+        ASSERT_TRUE(coffee.Drop());
+        const SceneObject* mug = game.World().Object().Find("Coffee mug in flight");
+        ASSERT_TRUE(mug);
+        Vec3 handle = mug->PointToWorld(Vec3(-0.1f, 0.075f, 0)) - Vec3(game.Position());
+        RayHit hit;
+        EXPECT_FALSE(RayCast(game.Position(), handle, Length(handle), hit, {.layers = 1})) << aside;
+        game.Until([&] { return game.World().Object().Get<VaelFloorMugs>()->Flying() == 0; }, 14);
+    }
 }
 
 TEST_F(Coffee, ACrewmatesMugFliesHereAndLiesWhereTheySay) {

@@ -127,7 +127,9 @@ bool VaelCoffee::Drop() {
 
 /// The mug starts where the player sees it, or in front of them if they don't, but never inside a wall.
 void VaelCoffee::LetFly() const {
-    constexpr float Thickness = 0.08f, FromWall = 0.02f;
+    // Metres. All of a mug, also its handle, is within `Size` of its `Middle`, however it is turned.
+    constexpr Vec3 Middle{-0.016f, 0.072f, 0};
+    constexpr float Size = 0.115f, FromWall = 0.02f;
     constexpr float Ahead = 0.35f, Upward = 0.15f, Scatter = 0.1f; // m/s, added to the player's velocity
     auto* mugs = walker->world ? walker->world->Object().Get<VaelFloorMugs>() : nullptr;
     if (!mugs) return;
@@ -135,14 +137,15 @@ void VaelCoffee::LetFly() const {
     Vec3 up = Normalize(Object().Position()), ahead = Normalize(ProjectOnPlane(eyes.ForwardAxis(), up));
     bool seen = view && view->Active();
     DVec3 from = seen ? eyes.ExactPosition() : Object().ExactPosition() + DVec3(up * 0.3f);
-    DVec3 place = seen ? view->ExactPosition() : from + DVec3(ahead * 0.45f);
-    Vec3 way(place - from);
-    RayHit wall;
-    if (ShapeCast(QueryShape::Sphere(from, Thickness), way, Length(way), wall, {.layers = 1}))
-        place = from + DVec3(Normalize(way) * std::max(0.0f, wall.distance - FromWall));
     WorldMugs::Flight flight;
-    flight.mug.position = Vec3(place);
     flight.mug.rotation = seen ? view->Rotation() : Look(ahead, up);
+    DVec3 middle(flight.mug.rotation * Middle);
+    DVec3 place = seen ? view->ExactPosition() : from + DVec3(ahead * 0.45f);
+    Vec3 way(place + middle - from);
+    RayHit wall;
+    if (ShapeCast(QueryShape::Sphere(from, Size), way, Length(way), wall, {.layers = 1}))
+        place = from + DVec3(Normalize(way) * std::max(0.0f, wall.distance - FromWall)) - middle;
+    flight.mug.position = Vec3(place);
     flight.velocity = walker->OwnVelocity() + walker->CarriedVelocity() + ahead * Ahead + up * Upward +
                       random::InUnitSphere() * Scatter;
     flight.spin = random::OnUnitSphere() * random::Range(2.0f, 5.0f);
