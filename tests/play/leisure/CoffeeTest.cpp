@@ -1,5 +1,7 @@
 #include "TestGame.h"
 #include "engine/graphics/Camera.h"
+#include "engine/physics/Body.h"
+#include "engine/physics/BoxCollider.h"
 #include "engine/physics/PhysicsQueries.h"
 #include "play/leisure/kitchen/VaelCoffee.h"
 #include "play/leisure/kitchen/VaelFloorMugs.h"
@@ -115,6 +117,28 @@ TEST_F(Coffee, AMugDroppedAtAWallStartsBesideItWithItsHandle) {
         EXPECT_FALSE(RayCast(game.Position(), handle, Length(handle), hit, {.layers = 1})) << aside;
         game.Until([&] { return game.World().Object().Get<VaelFloorMugs>()->Flying() == 0; }, 14);
     }
+}
+
+TEST_F(Coffee, AMugLiesOnAVehicleUntilItDrivesOff) {
+    auto& shown = *game.World().Object().Get<VaelFloorMugs>();
+    while (!mugs.All().empty()) mugs.Take(mugs.All().begin()->first); // other tests leave some
+    SceneObject& vehicle = SceneObject::Create("Vehicle");
+    vehicle.SetPose(game.Position() + DVec3(kitchen.Object().ForwardAxis() * 1.5f),
+                    game.Player().Object().Rotation());
+    vehicle.Add<BoxCollider>(Vec3(0), Vec3(1));
+    vehicle.Add<Body>().SetKinematic(true);
+    Vec3 up = game.Player().Up(), place = vehicle.Position();
+    auto height = [&] {
+        EXPECT_TRUE(game.Until([&] { return shown.Flying() == 0; }, 13));
+        return mugs.All().empty() ? 0 : Dot(mugs.All().begin()->second.position - place, up);
+    };
+    shown.Drop({.mug = {.position = place + up * 0.6f}}, game.Player().Object());
+    EXPECT_NEAR(height(), 0.5f, 0.1f);
+    game.Seconds(1);
+    EXPECT_NEAR(height(), 0.5f, 0.1f);
+    vehicle.DestroyNow();
+    EXPECT_TRUE(game.Until([&] { return shown.Flying() == 1; }, 1));
+    EXPECT_LT(height(), -0.5f);
 }
 
 TEST_F(Coffee, ACrewmatesMugFliesHereAndLiesWhereTheySay) {

@@ -50,6 +50,14 @@ constexpr float LostBeyond = 30, ProbeAbove = 0.2f, ProbeLength = 60;
 
 constexpr size_t MostFlying = 32, MostAims = 24, RoomsACheck = 128;
 
+/// Whether something that `counts` is right below a mug.
+bool LiesOnAny(const VaelFloorMug& mug, ColliderTest counts = AnyCollider) {
+    constexpr float Below = 0.07f, Reach = 0.05f; // metres
+    Vec3 middle = mug.position + mug.rotation * Middle;
+    return Overlaps(QueryShape::Sphere(DVec3(middle - Normalize(middle) * Below), Reach), {.layers = 1},
+                    counts);
+}
+
 } // namespace
 
 void VaelFloorMugs::OnStart() {
@@ -151,6 +159,7 @@ void VaelFloorMugs::Update() {
     if (Time::Unscaled() >= nextCheck) {
         nextCheck = Time::Unscaled() + CheckSeconds;
         CheckRooms();
+        DropFromVehicles();
         PlaceAims();
     }
     if (Time::Scale() <= 0) return;
@@ -164,7 +173,11 @@ void VaelFloorMugs::Update() {
         mug.model->Destroy();
         return true;
     });
-    for (const VaelFloorMug& mug : resting) WorldOf(*this)->mugs.Rest(mug);
+    auto moves = [](const Collider& thing) { return thing.AttachedBody() != nullptr; };
+    for (const VaelFloorMug& mug : resting) {
+        if (LiesOnAny(mug, moves)) onVehicles.push_back(mug.id);
+        WorldOf(*this)->mugs.Rest(mug);
+    }
     for (const VaelFloorMug& mug : silent) WorldOf(*this)->mugs.Lay(mug);
 }
 
@@ -211,6 +224,20 @@ VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
         rest.position = up * WorldOf(*this)->ground.MeshGround(up);
     rest.rotation = FromTo(Up, up);
     return rest;
+}
+
+/// Lets the mugs fall that lay on a vehicle which has left.
+void VaelFloorMugs::DropFromVehicles() {
+    WorldMugs& mugs = WorldOf(*this)->mugs;
+    std::erase_if(onVehicles, [&](uint64_t id) {
+        const VaelFloorMug* found = mugs.Find(id);
+        if (!found || LiesOnAny(*found)) return !found;
+        WorldMugs::Flight flight{.mug = *found};
+        mugs.Take(id);
+        flight.mug.id = mugs.Drop(flight);
+        Fly(flight, {}, true);
+        return true;
+    });
 }
 
 // Mugs that lie about

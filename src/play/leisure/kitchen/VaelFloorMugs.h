@@ -57,6 +57,7 @@ private:
     void Clack(const Flight& mug, float lost) const;
     bool Settles(Flight& mug) const;
     VaelFloorMug RestOf(const Flight& mug) const;
+    void DropFromVehicles();
 
     void HearChange(uint64_t id);
     void Show(uint64_t id);
@@ -65,6 +66,7 @@ private:
     void PlaceAims();
 
     std::vector<Flight> flying;
+    std::vector<uint64_t> onVehicles; ///< mugs that this player has left on vehicles, or on robots
     std::vector<Shown> shown;
     size_t nextRoom = 0; ///< modulo `shown.size()`: index of the mug whose room is checked next
     Ref<StillThings> still;
