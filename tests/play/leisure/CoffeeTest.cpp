@@ -119,6 +119,22 @@ TEST_F(Coffee, AMugDroppedAtAWallStartsBesideItWithItsHandle) {
     }
 }
 
+TEST_F(Coffee, AMugWithItsHandleInAWallEndsOnTheFloor) {
+    auto& shown = *game.World().Object().Get<VaelFloorMugs>();
+    while (!mugs.All().empty()) mugs.Take(mugs.All().begin()->first); // other tests leave some
+    const WorldStations::Station& home = game.World().stations.All()[0];
+    Vec3 wall = home.rotation * Right, up = home.rotation * Up;
+    game.Player().Teleport(DVec3(home.ToWorld({4, 1.6f, -4.5f})));
+    game.Frames(2);
+    RayHit hit;
+    ASSERT_TRUE(RayCast(DVec3(home.ToWorld({6, 1.4f, -4.5f})), wall, 3, hit, {.layers = 1}));
+    VaelFloorMug mug{.position = hit.point - wall * 0.06f, .rotation = Look(Cross(up, wall), up)};
+    shown.Drop({.mug = mug}, game.Player().Object());
+    ASSERT_TRUE(game.Until([&] { return shown.Flying() == 0; }, 13));
+    ASSERT_FALSE(mugs.All().empty());
+    EXPECT_LT(home.ToLocal(mugs.All().begin()->second.position).y, 0.7f);
+}
+
 TEST_F(Coffee, AMugLiesOnAVehicleUntilItDrivesOff) {
     auto& shown = *game.World().Object().Get<VaelFloorMugs>();
     while (!mugs.All().empty()) mugs.Take(mugs.All().begin()->first); // other tests leave some

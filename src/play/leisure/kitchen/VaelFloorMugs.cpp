@@ -43,7 +43,7 @@ constexpr float AimRadius = 0.16f, TouchRadius = 0.11f;
 // Metres. A crewmate's mug is only seen to fly if it is dropped within `FlyNear` of the camera. Lying mugs
 // are drawn within `SeenWithin` of it. The player can only aim at mugs within `AimWithin` of themselves.
 constexpr float FlyNear = 200, SeenWithin = 60, AimWithin = 8;
-// Metres. A mug that touches nothing when it should rest is put onto the ground below it, or below its start
+// Metres. A mug with nothing below it when it should rest is put onto the ground there, or below its start
 // if that is farther than `LostBeyond` away. The search for ground begins `ProbeAbove` higher, and goes
 // `ProbeLength` down.
 constexpr float LostBeyond = 30, ProbeAbove = 0.2f, ProbeLength = 60;
@@ -206,13 +206,11 @@ bool VaelFloorMugs::Settles(Flight& mug) const {
     return mug.quiet >= QuietSeconds || lasted > GivesUpAfter;
 }
 
-/// Returns where a mug rests. One that touches nothing has probably fallen through the ground, which isn't
-/// solid everywhere, so it is put back onto the ground.
+/// Returns where a mug rests. One with nothing below it is put onto the ground: it has probably fallen
+/// through, because the ground isn't solid everywhere, or hangs on a wall by its handle.
 VaelFloorMug VaelFloorMugs::RestOf(const Flight& mug) const {
     VaelFloorMug rest{mug.id, mug.body->Position(), Normalize(mug.body->Rotation())};
-    if (mug.quiet >= QuietSeconds ||
-        Overlaps(QueryShape::Sphere(DVec3(mug.body->CentreOfMass()), TouchRadius), {.layers = 1}))
-        return rest;
+    if (LiesOnAny(rest)) return rest;
     DVec3 from = Distance(mug.body->ExactPosition(), mug.start) > double(LostBeyond)
                      ? mug.start
                      : mug.body->ExactPosition();
