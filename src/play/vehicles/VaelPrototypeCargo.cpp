@@ -10,6 +10,7 @@
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldGround.h"
 #include "world/save/WorldProgress.h"
 
@@ -23,12 +24,22 @@ constexpr float Column = 0.43f, Row = 0.43f, Layer = 0.55f;
 constexpr float Beside = 2, GroundColumn = 0.55f, GroundRow = 0.65f;
 // They take the first free place: eight on one side, in two rows, then eight on the other, then farther
 // ahead.
-constexpr int Places = 48, Block = 8;
+constexpr int Places = 96, Block = 8;
 // How a capsule is knocked aside: metres up, share of the vehicle's velocity, m/s up, and rad/s of spin per
 // m/s of the vehicle's speed
 constexpr float KnockLift = 0.05f, KnockShare = 1.15f, KnockRise = 1.1f, KnockSpin = 0.8f;
 // Metres; the free space that a capsule needs where it is set down
 constexpr float ProbeRadius = 0.2f, ProbeLow = 0.24f, ProbeHigh = 0.55f;
+// Metres between the places of two capsules, if neither stands on the other
+constexpr float Apart = 0.43f;
+// Where the place of the capsule is on which another one stands: metres below that one's, give or take
+constexpr float Below = 0.6f, BelowWithin = 0.25f;
+
+bool CapsuleNear(const VaelWorld& world, DVec3 place, float metres) {
+    std::vector<const VaelDroppedCanister*> found;
+    world.capsules.NearbyCapsules(Vec3(place), metres, found);
+    return !found.empty();
+}
 
 } // namespace
 
@@ -116,14 +127,19 @@ bool VaelPrototypeCargo::SetDown(VaelWorld& world, PlayerId player, const SceneO
         Vec3 aside(way * (Beside + float(at % 4) * GroundColumn), 0, float(at / 4) * GroundRow);
         DVec3 spot = VehicleStand::Soles(world, vehicle, here.Offset(aside));
         DVec3 up(MoonPlace::UpAt(spot));
+        // Asks the records, as only the capsules nearest to players are solid.
+        if (CapsuleNear(world, spot, Apart)) continue;
         QueryShape room =
             QueryShape::Capsule(spot + up * double(ProbeLow), spot + up * double(ProbeHigh), ProbeRadius);
         // Steep ground would touch the probe, though capsules stand there.
         auto counts = [&](const Collider& thing) { return !world.ground.IsTerrainCollider(thing); };
-        if (!Overlaps(room, {.layers = 1}, counts) &&
-            !VehicleStand::WallBetween(spot + up * double(VehicleStand::MiddleOfBody), vehicle) &&
-            world.capsules.PlaceCarriedCapsule(player, id, Vec3(spot), Vec3(up)))
-            return true;
+        if (Overlaps(room, {.layers = 1}, counts) ||
+            VehicleStand::WallBetween(spot + up * double(VehicleStand::MiddleOfBody), vehicle))
+            continue;
+        // Capsules are shown on top of the dust. One below this one has been raised by it already.
+        if (CapsuleNear(world, spot - up * double(Below), BelowWithin))
+            spot -= up * double(world.dust.VisibleHeight(Vec3(spot)));
+        if (world.capsules.PlaceCarriedCapsule(player, id, Vec3(spot), Vec3(up))) return true;
     }
     return false;
 }

@@ -503,7 +503,7 @@ TEST(VaelPrototypeVehicle, UnloadsBesideCapsulesThatItBroughtBefore) {
     MoonPlace here(rover.Position(), rover->Object().ForwardAxis());
     Vec3 far(here.Offset({0, 0, 60}));
     std::vector<CapsuleId> ids;
-    for (int trip = 0; trip < 3; trip++) {
+    for (int trip = 0; trip < 8; trip++) { // so many that most capsules aren't solid any more
         for (int i = 0; i < rover->Spec().capacity; i++) {
             ids.push_back(capsules.MakeCapsule(
                 {.owner = rover->Player(), .kilograms = 1, .capacity = 1, .position = far, .up = here.up}));
@@ -513,8 +513,12 @@ TEST(VaelPrototypeVehicle, UnloadsBesideCapsulesThatItBroughtBefore) {
         game.Seconds(0.5);
     }
     for (CapsuleId id : ids) {
-        EXPECT_LT(Distance(capsules.Find(id)->position, Vec3(rover.Position())), 7);
+        Vec3 place = capsules.Find(id)->position;
+        EXPECT_LT(Distance(place, Vec3(rover.Position())), 7);
         capsules.RemoveCapsule(id);
+        std::vector<const VaelDroppedCanister*> others;
+        capsules.NearbyCapsules(place, 0.4f, others);
+        EXPECT_TRUE(others.empty()) << "one is inside another";
     }
 }
 
