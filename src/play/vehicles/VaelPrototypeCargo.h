@@ -8,8 +8,8 @@ class VaelDustCanisterView;
 class VaelWorld;
 
 /// The capsules on a vehicle's rack: loads and unloads them, and shows those that the world's records say are
-/// there. On the root of a vehicle that this computer runs, or on equipment that players only try out. The
-/// capsules stand on its part "Cargo place", if it has one.
+/// there. On the root of a vehicle, or on equipment that players only try out. On a vehicle that another
+/// computer runs, it only shows them. The capsules stand on its part "Cargo place", if it has one.
 class VaelPrototypeCargo final : public Component {
     COMPONENT(VaelPrototypeCargo);
 

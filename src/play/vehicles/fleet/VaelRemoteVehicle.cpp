@@ -4,12 +4,14 @@
 #include "play/capsules/hands/VaelDustCanisterInteraction.h"
 #include "play/culling/VaelInteriorLit.h"
 #include "play/player/walker/VaelWalker.h"
+#include "play/vehicles/VaelPrototypeCargo.h"
 #include "play/vehicles/VaelVehiclePassenger.h"
 #include "play/vehicles/VaelVehicleRunOver.h"
 #include "play/vehicles/VehicleInteraction.h"
 #include "play/vehicles/drive/VehicleStand.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "play/vehicles/view/VaelVehicleLights.h"
+#include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
 #include "world/vehicles/WorldVehicles.h"
@@ -39,6 +41,7 @@ void VaelRemoteVehicle::Initialize(VaelWorld& of, int kind, StorageId id) {
     body = Object().GetOrAdd<Body>();
     body->SetKinematic(true);
     Object().Get<VaelAuthoredVehicleView>()->ComeAlive(of, row);
+    Object().GetOrAdd<VaelPrototypeCargo>().SetUp(of, storage, VaelPrototypeCatalog::Vehicle(row)->capacity);
     Object().GetOrAdd<VehicleInteraction>();
     Object().GetOrAdd<VaelVehicleRunOver>();
     VaelInteriorLit::Track(Object());

@@ -1,6 +1,7 @@
 #include "play/vehicles/fleet/VaelFleet.h"
 #include "TestGame.h"
 #include "engine/physics/BoxCollider.h"
+#include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/map/MapMark.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
@@ -120,7 +121,14 @@ TEST(VaelFleet, WhoLeavesTheCrewLeavesTheirCapsulesBesideTheirVehicle) {
     CapsuleId capsule =
         capsules.MakeCapsule({.owner = "local", .kilograms = 1, .capacity = 1, .position = far, .up = up});
     ASSERT_TRUE(capsules.LoadCapsule("crew-7", capsule, left.vehicle.Storage(), far));
-    left.world.Object().Get<VaelFleet>()->SetDownCargoOf("crew-7");
+    auto& fleet = *left.world.Object().Get<VaelFleet>();
+    auto seen = [&] {
+        return fleet.Find(left.vehicle.Storage())->Object().InChildren<VaelDustCanisterView>();
+    };
+    EXPECT_TRUE(seen()) << "others don't see it on the vehicle";
+    fleet.SetDownCargoOf("crew-7");
+    left.game.Frames(1);
+    EXPECT_FALSE(seen());
     EXPECT_FALSE(capsules.IsCapsuleCarried(capsule));
     EXPECT_LT(Distance(capsules.Find(capsule)->position, left.vehicle.position), 3);
     wall.DestroyNow();
