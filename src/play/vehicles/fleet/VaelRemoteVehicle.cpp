@@ -9,6 +9,7 @@
 #include "play/vehicles/VaelVehicleRunOver.h"
 #include "play/vehicles/VehicleInteraction.h"
 #include "play/vehicles/drive/VehicleStand.h"
+#include "play/vehicles/garage/VaelGarage.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "play/vehicles/view/VaelVehicleLights.h"
 #include "rules/vehicles/VaelPrototypeCatalog.h"
@@ -93,7 +94,9 @@ void VaelRemoteVehicle::PhysicsStep() {
         return VehicleStand::LetOut(*world, *body);
     }
     double left = Distance(at, parked);
-    if (left > Far) {
+    // Its owner may have called it back into a garage from just outside. Nobody drove it there, so it mustn't
+    // run over anyone on the way.
+    if (left > Far || (left > Leap && VaelGarage::InHall(parked))) {
         Object().SetPose(parked, parkedTurn);
         return VehicleStand::LetOut(*world, *body);
     }

@@ -7,6 +7,7 @@
 #include "play/vehicles/VaelPrototypeVehicle.h"
 #include "play/vehicles/VaelVehiclePassenger.h"
 #include "play/vehicles/fleet/VaelRemoteVehicle.h"
+#include "play/vehicles/garage/VaelGarage.h"
 #include "play/vehicles/view/VaelAuthoredVehicleView.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
@@ -132,6 +133,26 @@ TEST(VaelFleet, WhoLeavesTheCrewLeavesTheirCapsulesBesideTheirVehicle) {
     EXPECT_FALSE(capsules.IsCapsuleCarried(capsule));
     EXPECT_LT(Distance(capsules.Find(capsule)->position, left.vehicle.position), 3);
     wall.DestroyNow();
+}
+
+// Its owner calls it back into the hall from just outside, and the player stands in between.
+TEST(VaelFleet, AVehicleThatIsCalledBackRunsOverNobody) {
+    FriendsVehicle called(VaelPrototypeCatalog::RideOnSweeper);
+    called.StandAt({0, 0.3f, 4});
+    TestGame& game = called.game;
+    game.Player().Teleport(DVec3(called.Ground({0, 1, 45})));
+    ASSERT_TRUE(game.Until([] { return VaelGarage::Find(StructureId(1)); }));
+    VaelGarage::Place hall = VaelGarage::Find(StructureId(1))->Spot();
+    auto before = [&](float ahead) { return hall.position + DVec3(hall.rotation * Vec3(0, 0, ahead)); };
+    Ride* ride = called.world.Object().Get<VaelFleet>()->Find(called.vehicle.Storage());
+    auto& vehicle = *ride->Object().Get<VaelRemoteVehicle>();
+    vehicle.Park(Vec3(before(7)), hall.rotation, false);
+    game.Seconds(1);
+    game.Player().Teleport(before(3.5f) + DVec3(game.Player().Up()));
+    game.Seconds(1);
+    vehicle.Park(Vec3(hall.position), hall.rotation, false);
+    EXPECT_FALSE(game.Until([&] { return game.Player().Knocked(); }, 2));
+    EXPECT_LT(Distance(vehicle.Object().ExactPosition(), hall.position), 0.1);
 }
 
 TEST(VaelFleet, AVehicleThatIsSentHomeOrSoldLeavesItsPassengers) {
