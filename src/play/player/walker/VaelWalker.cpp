@@ -167,7 +167,12 @@ MoonPlace VaelWalker::Where() const { return MoonPlace(Object().ExactPosition(),
 
 // Until the ground is ready, nothing would carry the player.
 void VaelWalker::PhysicsStep() {
-    if (!arrived || !world->ground.Ready()) return;
+    if (!arrived) return;
+    if (!world->ground.Ready()) {
+        // Nothing pulls the player down yet. A floor that pushes their feet out must not send them up.
+        if (!body->Kinematic()) body->SetVelocity(Vec3(0));
+        return;
+    }
     if (!MenuBlocked()) controls.Steer(); // keys pressed in this frame count in its first physics step
     if (Climbing())
         ladder.Climb();

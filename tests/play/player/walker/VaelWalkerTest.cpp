@@ -13,6 +13,7 @@
 #include "play/rocks/VaelSurfaceScatter.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldChunk.h"
+#include "world/player/WorldPlaces.h"
 
 #include <gmock/gmock.h>
 
@@ -621,4 +622,22 @@ TEST(VaelWalker, ComesBackToTheLastPlace) {
     game.Land();
     EXPECT_LT(Distance(game.Position(), left), 0.5);
     EXPECT_TRUE(game.Player().IsFirstPersonView());
+}
+
+// Whoever leaves the game in a vehicle comes back beside it, with their feet a little too low. The floor
+// pushes them out while the world still starts.
+TEST(VaelWalker, StaysOnTheFloorWhileTheWorldStarts) {
+    TestGame game;
+    game.Restart(true);
+    MoonPlace low = game.Player().Where();
+    low.position -= DVec3(low.up * 0.05f);
+    game.World().places.NotePlayerPlace(PlayerId::Host(), low, 0, 0);
+    Scenes::LoadNow("VaelPrototype");
+    float highest = -1;
+    ASSERT_TRUE(game.Await([&] {
+        if (game.Player().Arrived())
+            highest = std::max(highest, Dot(Vec3(game.Position() - low.position), low.up));
+        return game.World().ground.Ready();
+    }));
+    EXPECT_LT(highest, 0.07f);
 }
