@@ -127,7 +127,8 @@ void Make(Model& model) {
     model.Root().SolidBox({0, Roof + 0.1f, Middle}, {3.1f, 0.2f, Nose - Rear});
     for (float x : {-1.5f, 1.5f}) model.Root().SolidBox({x, 2, Middle}, {0.1f, 2, Nose - Rear});
     model.Root().SolidBox({0, 2, Rear + 0.05f}, {3.1f, 2, 0.1f});
-    model.Root().SolidBox({0, 2, Nose - 0.05f}, {3.1f, 2, 0.1f});
+    // The nose is thick: otherwise, a thin pole that the van hits would get behind it and hold the van.
+    model.Root().SolidBox({0, 2, Nose - 0.25f}, {3.1f, 2, 0.5f});
     FinishVehicle(model);
 }
 
