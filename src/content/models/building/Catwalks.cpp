@@ -90,7 +90,13 @@ void MakeStairs(Model& model) {
         Join(block, Plain(low, high), slope);
         stairs.SolidHull(std::move(block));
     };
-    solid({-Side, -0.1f, -length / 2}, {Side, 0.07f, length / 2});
+    // Players walk up the stairs as if they were a ramp: the hull round three bars. It ends level with the
+    // decks, since players who run down would take an edge at the top for a step, and fly off.
+    MeshData ramp;
+    Join(ramp, Plain({-Side, -0.15f, From}, {Side, 0, From + 0.02f}));
+    Join(ramp, Plain({-Side, 0.6f, From + 0.98f}, {Side, 0.7f, From + 1}));
+    Join(ramp, Plain({-Side, Storey - 0.15f, -From - 0.13f}, {Side, Storey, -From}));
+    stairs.SolidHull(std::move(ramp));
     for (float x : {-1.0f, 1.0f}) {
         stairs.Add(material::Hull, Box({Beam, 0.3f, length - 0.1f}, 0.02f),
                    slope * At(x * (Side - Beam / 2), -0.04f, 0));
