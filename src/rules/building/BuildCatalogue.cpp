@@ -351,6 +351,9 @@ void AddCatwalks(Catalogue& all) {
         deck("catwalk_tee", Side, {{0, -1}, {1, 0}, {0, 1}}));
     Add(all, structure::CatwalkStairs, VaelLoc::N("Catwalk - stairs"), "CatwalkStairs", 10,
         deck("catwalk_stairs", Run, {{0, -1}, {0, 1}}, Storey));
+    // Their origin is on top of their floor, which would otherwise lie in what is below them.
+    for (int kind : {structure::Catwalk, structure::CatwalkCorner, structure::CatwalkTee})
+        all[kind].floorOffset = -FloorThickness;
 
     auto support = [](const char* asset, float level) {
         Module piece;

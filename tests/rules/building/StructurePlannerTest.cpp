@@ -215,8 +215,8 @@ TEST(StructurePlanner, RailingsLeadUpToWalls) {
 
 TEST(StructurePlanner, CatwalksGoOnAndRestOnSupports) {
     Moon moon;
-    StructureId first = moon.Build(
-        moon.Plan({.kind = structure::Catwalk, .aim = {0, Radius, 0}, .free = true, .lift = 3.25f}));
+    StructureId first =
+        moon.Build(moon.Plan({.kind = structure::Catwalk, .aim = {0, Radius, 0}, .free = true, .lift = 3}));
     StructurePlan next = moon.Plan(structure::Catwalk, {0.3f, 3.25f, 2.4f}, first);
     EXPECT_LT(Distance(next.position, {0, Radius + 3.25f, 4}), 0.02f);
     // With a `turn` of 1, the corner joins the first catwalk by its other end.
@@ -233,6 +233,17 @@ TEST(StructurePlanner, CatwalksGoOnAndRestOnSupports) {
     StructurePlan resting = moon.Plan(structure::Catwalk, {30, 3, 0.1f}, carrier);
     EXPECT_NEAR(resting.position.y - Radius, 3.25f, 0.01f);
     EXPECT_FALSE(moon.Plan(structure::LowCatwalkSupport, {60, 0, 0}).support);
+}
+
+TEST(StructurePlanner, CatwalksLieAcrossFoundations) {
+    Moon moon;
+    StructureId deck = moon.Build(moon.Plan(structure::Foundation, {1, 0, 1}));
+    moon.Build(moon.Plan(structure::Foundation, {1, 0, 9}));
+    Vec3 edge = moon.base.Find(deck)->Placed().ToWorld({0, 0.5f, 3.9f}) - Vec3(0, Radius, 0);
+    StructurePlan plan = moon.Plan(structure::Catwalk, edge, deck);
+    EXPECT_EQ(plan.support, deck);
+    Answer clear = ClearOfBase(moon.base, plan);
+    EXPECT_TRUE(clear) << clear.Text();
 }
 
 TEST(StructurePlanner, AMachineBesideAnotherStandsAsItDoes) {
