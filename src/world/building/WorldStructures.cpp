@@ -5,6 +5,7 @@
 #include "rules/building/BuiltFit.h"
 #include "rules/building/FoundationPiers.h"
 #include "rules/building/FoundationStyles.h"
+#include "rules/building/KitSizes.h"
 #include "rules/building/PieceClearance.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/conveyors/BeltObstacles.h"
@@ -46,6 +47,9 @@ constexpr float RaisedFrom = 0.2f;  // metres; a machine this high above the gro
 // A foundation of the grid stands on piers if the ground at one of its corners is more than this many metres
 // below the foundation's origin, which is 0.5 m below its top. Its sides reach a little deeper than that.
 constexpr float FoundationSides = 0.6f;
+// Metres. If the ground lies deeper below a catwalk's support, that may stand on an upper floor, and its legs
+// would come out of the ceiling below. Foundations hide them.
+constexpr float LongestLegs = FoundationSides + kit_size::DeckTop;
 // A capsule blocks a piece if it lies inside the piece's footprint, less than this many metres above or below
 // the piece's origin. When a deck is removed, the capsules up to this height above it fall.
 constexpr float CapsuleHeight = 1.5f;
@@ -179,6 +183,15 @@ float WorldStructures::Raised(const VaelDepotSnapshot& structure) const {
         }
         bool stands = height > FoundationSides && !PiersOf(PieceOf(structure).module.get(), {}).empty();
         return stands ? height : 0;
+    }
+    if (definition->module && definition->module->CatwalkSupport()) {
+        float height = 0;
+        for (float side : {-0.5f, 0.5f}) {
+            Vec3 foot =
+                structure.position + structure.rotation * Vec3(side * definition->module->supportWidth, 0, 0);
+            height = std::max(height, Dot(structure.rotation * Up, foot - Ground().point(Normalize(foot))));
+        }
+        return height < LongestLegs ? height : 0;
     }
     if (definition->module || definition->beltPorts.size() < 2) return 0;
     Vec3 up = structure.rotation * Up, floor = structure.position + up * definition->floorOffset;

@@ -60,7 +60,7 @@ public:
     /// above. The place is given by its direction from the world's centre.
     bool BuiltNear(Vec3 direction, float metres) const;
     /// Metres from the ground up to a structure that stands on legs: a machine raised to the height of belts,
-    /// or a foundation of the grid on a hillside. 0 for all others.
+    /// a foundation of the grid on a hillside, or a catwalk's support. 0 for all others.
     float Raised(const VaelDepotSnapshot& structure) const;
     BuildingGround Ground() const; ///< on which structures stand: as it is drawn and walked on
 

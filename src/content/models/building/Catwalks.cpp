@@ -115,12 +115,22 @@ void MakeStairs(Model& model) {
 
 void AddSupport(Model& model, float level) {
     Coarse coarse(0.006f);
-    ModelPart& support = model.Root();
     constexpr float Leg = Side - 0.1f, Half = CatwalkSupportDepth / 2;
+    ModelPart& legs = model.Part("Legs"); // down to ground that lies lower than the support's foot
+    legs.hidden = true;
+    for (float x : {-Leg, Leg})
+        legs.Add(material::Hull, Plain({x - 0.075f, -1, -Half}, {x + 0.075f, 0, Half}));
+    SolidBlock(legs, {0, -0.5f, 0}, {CatwalkWidth, 1, CatwalkSupportDepth});
+    OnePaint(legs);
+    ModelPart& support = model.Root();
     float top = level - FloorThickness;
+    // The feet reach below the support's origin. Supports at the top of stairs that begin on a catwalk stand
+    // higher than the foundation below it, by the thickness of a floor.
+    constexpr float Foot = -FloorThickness + 0.01f, Ankle = 0.3f;
     for (float x : {-Leg, Leg}) {
         support.Add(material::Hull, Box({0.15f, top, CatwalkSupportDepth}, 0.03f), At(x, top / 2, 0));
-        support.Add(material::Foot, Box({0.2f, 0.3f, CatwalkSupportDepth + 0.02f}, 0.02f), At(x, 0.15f, 0));
+        support.Add(material::Foot, Box({0.2f, Ankle - Foot, CatwalkSupportDepth + 0.02f}, 0.02f),
+                    At(x, (Ankle + Foot) / 2, 0));
         support.Add(material::Orange,
                     Plain({x - 0.08f, top - 0.22f, -Half - 0.005f}, {x + 0.08f, top - 0.15f, Half + 0.005f}));
     }
