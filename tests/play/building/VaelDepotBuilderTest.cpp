@@ -158,7 +158,7 @@ TEST_F(BuildingTool, OffersBeltsOnlyToWhatUsesThem) {
 TEST_F(BuildingTool, GoesOnWithTheCatwalkOnWhichThePlayerStands) {
     StructureId id;
     auto plan =
-        world.structures.Plan({.kind = structure::Catwalk, .aim = At(0, 0, 8), .free = true, .lift = 1});
+        world.structures.Plan({.kind = structure::Catwalk, .aim = At(0, 0, 8), .free = true, .lift = 3.25f});
     ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id)) << plan->hint;
     ASSERT_TRUE(game.Until([&] { return world.structures.Base().Find(id) != nullptr; }));
     const BuiltPiece piece = *world.structures.Base().Find(id);

@@ -259,6 +259,12 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
             wish.aim += away;
             plan = structures.Plan(wish);
         }
+        if (auto beyond = plan && !plan->snapped && !loose ? BeyondCatwalk() : std::nullopt) {
+            wish.aim = *beyond;
+            wish.target = Underfoot();
+            auto next = structures.Plan(wish);
+            if (next && next->snapped && structures.CheckSite(*next)) plan = std::move(next);
+        }
     }
     if (!plan) return;
     raised = structures.Raised({.kind = kind,
@@ -277,6 +283,23 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     if (site && structures.GroundInside(*plan))
         site = Answer::No(VaelLoc::T("The ground is too uneven here"));
     if (site) site = InTheWay();
+}
+
+/// Where a player who stands on a catwalk looks past its end, at the height of its floor. What they see there
+/// is the ground far below, but they mean to go on with the catwalk.
+std::optional<Vec3> PlacingTool::BeyondCatwalk() const {
+    auto isCatwalk = [](const VaelFoundationModule* module) {
+        return module && module->shape == VaelFoundationModule::Shape::Catwalk && !module->CatwalkSupport();
+    };
+    if (!isCatwalk(BuildCatalogue::Module(kind))) return {};
+    const BuiltPiece* floor = walker.world->structures.Base().Find(Underfoot());
+    if (!floor || !isCatwalk(floor->module.get())) return {};
+    const SceneObject& eyes = walker.viewCamera->Object();
+    Vec3 feet = walker.Object().Position() - walker.Up() * FeetBelow, way = eyes.ForwardAxis();
+    float down = -Dot(way, walker.Up()),
+          metres = Dot(eyes.Position() - feet, walker.Up()) / std::max(down, 0.01f);
+    if (metres > BuildCatalogue::Find(kind)->reach) return {};
+    return eyes.Position() + way * metres;
 }
 
 /// Returns how far to move a machine on the ground, so that the player is beside it and not inside. A garage

@@ -51,6 +51,7 @@ private:
     bool SeenBeyondReach() const;
     float Overhead() const;
     void MakePlan(Vec3 aim, StructureId target);
+    std::optional<Vec3> BeyondCatwalk() const;
     Vec3 OffThePlayer() const;
     void CheckDust();
     struct Hindrance {
