@@ -19,6 +19,7 @@
 #include "services/audio/VaelOneShot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
+#include "world/dust/masks/WorldDust.h"
 #include "world/ground/WorldGround.h"
 
 #include <random>
@@ -56,6 +57,7 @@ constexpr float VehiclesNear = 20, VehicleRoom = 0.2f, LimbRoom = 1.3f, Lost = 2
 // In metres. A hit counts as landing only if the hips are less than `LyingHeight` above the ground or floor.
 // A player who gets up has their feet at most `StandingHeight` below where they lay.
 constexpr float LyingHeight = 0.8f, StandingHeight = 1;
+constexpr float LowestEyes = 0.1f; // metres above the dust, for the view of a player who falls or lies
 // Metres: the radius of the ring of stars, its height above the head's bone, how far the stars bob up and
 // down, and their size
 constexpr float StarRing = 0.34f, StarHeight = 0.26f, StarBob = 0.04f, StarSize = 0.1f;
@@ -411,6 +413,15 @@ void VaelRunOver::RememberView() {
     view.turn = Inverse(head->Rotation()) * (own ? eyes.Rotation() : walker->Where().Rotation());
 }
 
+/// The eyes lie in front of the head, which may press them into the ground.
+DVec3 VaelRunOver::AboveGround(DVec3 eyes) const {
+    const VaelWorld* world = visual->world;
+    if (!world || !world->ground.Ready()) return eyes;
+    Vec3 up = MoonPlace::UpAt(eyes);
+    float lowest = world->ground.MeshGround(up) + world->dust.VisibleHeight(Vec3(eyes)) + LowestEyes;
+    return Length(eyes) < double(lowest) ? DVec3(up) * double(lowest) : eyes;
+}
+
 void VaelRunOver::PlaceView() {
     Camera* camera = walker ? walker->viewCamera.Get() : nullptr;
     if (!camera || !walker->IsFirstPersonView() || (!down && !gettingUp)) {
@@ -431,7 +442,7 @@ void VaelRunOver::PlaceView() {
     up = Slerp(up, MoonPlace::UpAt(head->ExactPosition()), 0.5f);
     if (LengthSquared(Cross(ahead, up)) > 1e-4f) turn = Look(ahead, up);
     view.shown = view.known ? Slerp(view.shown, turn, Ease(9, Time::Delta())) : turn;
-    view.at = head->ExactPosition() + DVec3(head->DirectionToWorld(view.eye));
+    view.at = AboveGround(head->ExactPosition() + DVec3(head->DirectionToWorld(view.eye)));
     view.known = true;
     eyes.SetPose(view.at, view.shown);
 }

@@ -62,6 +62,7 @@ private:
     void ShowEyes(int style);
     void BlendUp();
     void FinishGettingUp();
+    DVec3 AboveGround(DVec3 eyes) const;
     void PlaceView();
     void DrawStars() const;
     void MakeRoomForWalker();
