@@ -9,6 +9,7 @@ using namespace collector_plan;
 namespace {
 
 constexpr float LidFoot = 8.1f, LidTop = 9.15f, Roof = 9.0f; // metres above the ground
+constexpr float Deck = 9.08f; // where players stand on the roof: see `CollectorShell`
 constexpr int Ribs = 12;
 constexpr float LanternTop = 12.4f;
 
@@ -45,7 +46,7 @@ void AddLid(ModelPart& part) {
     // The roof itself, lower than the lid's rim. Players see it from the mountains.
     part.Add(material::Foot,
              FlatPlan(HallPlan(0.45f), true, std::array{Contour::Circle(WellRadius + 0.1f).Hole()}),
-             At(0, Roof - 0.15f, 0));
+             At(0, Deck, 0));
 }
 
 MeshData LanternFoot() {
@@ -155,9 +156,8 @@ void AddRoofCore(MeshData& core) {
                         LidFoot + Lid[i].y));
     Contour rim = HallPlan(0.53f, 0.3f);
     Join(core, FlatPlan(edge.Grown(-0.22f), true, std::array{rim.Hole()}), At(0, LidTop, 0));
-    Join(core, Band(rim.Hole(), Roof - 0.15f, rim.Hole(), LidTop));
-    Join(core, FlatPlan(HallPlan(0.55f), true, std::array{Contour::Circle(R + 0.1f).Hole()}),
-         At(0, Roof - 0.15f, 0));
+    Join(core, Band(rim.Hole(), Deck, rim.Hole(), LidTop));
+    Join(core, FlatPlan(HallPlan(0.55f), true, std::array{Contour::Circle(R + 0.1f).Hole()}), At(0, Deck, 0));
 
     Join(core, LanternFoot());
     Join(core, LanternCap());
