@@ -107,6 +107,11 @@ void MakeCollector(Model& model) {
     AddDoorLeaves(model);
     AddFurniture(model);
     model.Root().SolidSurface(CollectorShell());
+    for (float side : {-1.0f, 1.0f}) {
+        MeshData tank;
+        Join(tank, Extrude(Contour::Circle(TankRadius), TankHeight, 0), At(TankFoot * Vec3(side, 1, 1)));
+        model.Root().SolidHull(std::move(tank));
+    }
     model.Part(Receiver, DepositIntake.place + Vec3(-0.6f, 1, 0));
     for (ModelPart& part : model.parts) part.fewTriangles = true;
 }

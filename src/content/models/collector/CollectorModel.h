@@ -54,6 +54,10 @@ inline constexpr std::array<Vec3, 10> HallLamps{{{0, 11, 0},
                                                  {0, 6.4f, -8},
                                                  {0, 6.4f, -14}}};
 
+/// The tank on the right half of the roof. The one on the left half mirrors it.
+inline constexpr Vec3 TankFoot{10.4f, 9, 8};
+inline constexpr float TankRadius = 1.8f, TankHeight = 5.45f; // metres
+
 /// The small roof over the door, outside.
 inline constexpr Vec3 BrowMiddle{0, collector_plan::DoorTop + 0.68f, 13.9f}, BrowSize{3.9f, 0.34f, 1.5f};
 

@@ -101,7 +101,7 @@ Mat4 TankBarAt(int i) { return Turned(Up, 90 * float(i)) * At(0, 2.75f, 1.56f); 
 
 // A tank in the shape of the capsules that players carry, but ten times their size.
 void AddTank(ModelPart& part, ModelPart& panes, Vec3 foot) {
-    constexpr float Rim = 1.8f, Glass = 1.48f;
+    constexpr float Rim = TankRadius, Glass = 1.48f;
     auto add = [&](const char* paint, std::initializer_list<Contour::Corner> profile) {
         part.Add(paint, Lathe(Contour::Profile(profile)), At(foot));
     };
@@ -140,7 +140,7 @@ void AddRoof(ModelPart& outside, ModelPart& inside, ModelPart& panes) {
             inside.Add(material::Foot, Box({0.16f, 0.04f, to - from - 0.6f}, 0.01f), at * At(0, -0.255f, 0));
         }
     }
-    for (float side : {-1.0f, 1.0f}) AddTank(outside, panes, {side * 10.4f, Roof, 8});
+    for (float side : {-1.0f, 1.0f}) AddTank(outside, panes, TankFoot * Vec3(side, 1, 1));
 }
 
 void AddRoofCore(MeshData& core) {
@@ -175,7 +175,7 @@ void AddRoofCore(MeshData& core) {
     Join(core, Ring(0.34f, 0.035f), At(0, LanternTop + 3.1f, 0));
 
     for (float side : {-1.0f, 1.0f}) { // tanks
-        Mat4 foot = At(side * 10.4f, Roof, 8);
+        Mat4 foot = At(TankFoot * Vec3(side, 1, 1));
         auto turn = [&](std::initializer_list<Contour::Corner> profile) {
             Join(core, Lathe(Contour::Profile(profile)), foot);
         };
