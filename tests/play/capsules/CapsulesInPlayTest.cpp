@@ -8,11 +8,15 @@
 #include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
+#include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/crew/VaelCrew.h"
 #include "services/settings/VaelGameSettings.h"
 #include "services/settings/VaelUserSettings.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/dust/masks/WorldDust.h"
+#include "world/dust/sections/WorldSections.h"
+#include "world/dust/strokes/WorldStrokes.h"
 #include "world/tools/WorldInventories.h"
 
 #include <algorithm>
@@ -38,6 +42,13 @@ struct CapsulesInPlay : testing::Test {
         return capsules.MakeCapsule(
             {.owner = Player, .kilograms = 0.6, .capacity = 1, .position = point, .up = Normalize(point)});
     }
+    /// Puts the player on deep dust, with 40 capsules around.
+    void LayOnDust() {
+        Vec3 dusty = Normalize(Vec3(0, 1, 0.286f));
+        game.Player().Teleport(DVec3(dusty * (game.World().ground.MeshGround(dusty) + 1.3f)));
+        for (int i = 0; i < 40; i++) Lay(float(i % 8) * 0.5f - 2, 2 + float(i / 8) * 0.5f);
+        game.Frames(30);
+    }
     CapsuleId Throw(float speed) {
         CapsuleId id = Lay(0, 1);
         EXPECT_TRUE(capsules.CarryCapsule(Player, id, Vec3(game.Position())));
@@ -58,7 +69,7 @@ TEST_F(CapsulesInPlay, TheNearestAreObjects) {
     CapsuleId far = Lay(0, 100);
     game.Frames(2);
     EXPECT_EQ(streaming.ActiveViews(), 24);
-    EXPECT_EQ(streaming.FarCapsules(), 17);
+    EXPECT_EQ(streaming.FarCapsules().size(), 17);
     EXPECT_FALSE(streaming.Find(far));
 
     CapsuleId near = Lay(0, 1);
@@ -75,7 +86,42 @@ TEST_F(CapsulesInPlay, TheNearestAreObjects) {
     for (const VaelDroppedCanister& capsule : std::vector(capsules.All().begin(), capsules.All().end()))
         capsules.RemoveCapsule(capsule.id);
     game.Frames(1);
-    EXPECT_EQ(streaming.ActiveViews() + streaming.FarCapsules(), 0);
+    EXPECT_EQ(streaming.ActiveViews(), 0);
+    EXPECT_TRUE(streaming.FarCapsules().empty());
+}
+
+TEST_F(CapsulesInPlay, ThoseThatAreOnlyDrawnSinkWithTheDustToo) {
+    LayOnDust();
+    auto above = [&] { // how high the highest one begins
+        float highest = 0;
+        for (auto& [id, place] : streaming.FarCapsules()) {
+            float ground = game.World().ground.MeshGround(Normalize(Vec3(place)));
+            highest = std::max(highest, Length(Vec3(place)) - ground);
+        }
+        return highest;
+    };
+    EXPECT_GT(above(), 0.06f);
+    WorldSections& sections = game.World().sections;
+    for (float ahead : {0.0f, 3.0f, 6.0f}) sections.Commit(sections.Regions()->Find(Ground(0, ahead)), false);
+    game.Seconds(2);
+    EXPECT_EQ(streaming.FarCapsules().size(), 16);
+    EXPECT_LT(above(), 0.03f);
+}
+
+// Otherwise players who come back would see them in the air or in the dust at first.
+TEST_F(CapsulesInPlay, KeepTheirHeightWhileTheDustIsOnlyRoughlyKnown) {
+    LayOnDust();
+    for (auto& [id, place] : streaming.FarCapsules()) {
+        if (id.value % 2) game.World().strokes.CleanAt(Vec3(place), 0.5f, 1);
+    }
+    game.Seconds(1);
+    auto before = streaming.FarCapsules();
+    EXPECT_EQ(before.size(), 16);
+    const WorldChunk& chunk = *game.World().ground.ChunkAt(Ground(0, 3));
+    game.Player().Teleport(-game.Position());
+    ASSERT_TRUE(game.Await([&] { return !game.World().dust.Cleanable(chunk); }));
+    game.Frames(20);
+    for (auto& [id, place] : before) EXPECT_EQ(Distance(streaming.FarCapsules().at(id), place), 0);
 }
 
 TEST_F(CapsulesInPlay, AreSeenAsFarAsThePicturesSettingsSay) {

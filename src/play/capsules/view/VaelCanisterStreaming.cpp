@@ -29,6 +29,8 @@ constexpr size_t MostPooled = 16;
 constexpr float DropSeconds = 0.45f, DropHeight = 0.28f, WobbleDegrees = 4;
 constexpr float TurnDegrees = 137.5f; // turns capsules according to their ids, so that neighbours differ
 constexpr float Clearance = 0.012f;   // metres between a capsule and what it lies on
+constexpr size_t FarChecks = 4;       // capsules that `LowerFar` checks in a frame
+constexpr double Noticeable = 0.01;   // metres; it moves none by less
 
 } // namespace
 
@@ -120,6 +122,7 @@ void VaelCanisterStreaming::Update() {
         for (const VaelDroppedCanister& capsule : WorldOf(*this)->capsules.All()) HearChange(capsule.id);
     }
     if (Time::Unscaled() >= nextRefresh) Refresh();
+    LowerFar();
     for (auto& [id, view] : views) {
         if (view && WorldOf(*this)->belts.Traffic().WayOf(id))
             Place(*view, *WorldOf(*this)->capsules.Find(id));
@@ -198,9 +201,10 @@ void VaelCanisterStreaming::HideNear(CapsuleId id) {
 
 void VaelCanisterStreaming::ShowFar(const VaelDroppedCanister& capsule) {
     if (WorldOf(*this)->belts.Traffic().WayOf(capsule.id)) return; // `VaelBeltRiders` draws it
-    if (!shell || !far.insert(capsule.id).second) return;
+    if (!shell || far.contains(capsule.id)) return;
     auto id = uint64_t(capsule.id.value);
     Pose pose = Rest(capsule);
+    far[capsule.id] = pose.position;
     Looks looks = LooksOf(capsule.cargo);
     if (!looks.shell) return still->Add(id, looks.filling, pose.position, pose.rotation);
     still->Add(id, looks.shell, pose.position, pose.rotation);
@@ -210,6 +214,23 @@ void VaelCanisterStreaming::ShowFar(const VaelDroppedCanister& capsule) {
 
 void VaelCanisterStreaming::HideFar(CapsuleId id) {
     if (far.erase(id) > 0) still->Remove(uint64_t(id.value));
+}
+
+/// Lets capsules that are only drawn sink when the dust under them has been swept up. Checks a few at a time.
+void VaelCanisterStreaming::LowerFar() {
+    const VaelWorld& world = *WorldOf(*this);
+    for (size_t left = std::min(far.size(), FarChecks); left > 0; left--) {
+        auto next = far.upper_bound(lastLowered);
+        if (next == far.end()) next = far.begin();
+        lastLowered = next->first;
+        const VaelDroppedCanister* capsule = world.capsules.Find(lastLowered);
+        const WorldChunk* chunk = capsule ? world.ground.ChunkAt(capsule->position) : nullptr;
+        // Far from everybody, the dust is known too roughly to say how high a capsule lies.
+        if (!chunk || !world.dust.Cleanable(*chunk)) continue;
+        if (Distance(Rest(*capsule).position, next->second) < Noticeable) continue;
+        HideFar(lastLowered);
+        ShowFar(*capsule);
+    }
 }
 
 void VaelCanisterStreaming::Place(VaelDustCanisterView& view, const VaelDroppedCanister& capsule) {

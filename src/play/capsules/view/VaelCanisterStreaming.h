@@ -4,6 +4,7 @@
 #include "rules/records/VaelDroppedCanister.h"
 
 #include <array>
+#include <map>
 #include <memory>
 #include <unordered_map>
 #include <unordered_set>
@@ -26,7 +27,8 @@ class VaelCanisterStreaming final : public Component {
 
 public:
     int ActiveViews() const { return int(views.size()); }
-    int FarCapsules() const { return int(far.size()); }
+    /// The lying capsules that are only drawn, and where.
+    const std::map<CapsuleId, DVec3>& FarCapsules() const { return far; }
     /// Returns the object that shows a capsule; null while the capsule is only drawn, carried or flying.
     VaelDustCanisterView* Find(CapsuleId id) const;
 
@@ -64,12 +66,14 @@ private:
     void HideNear(CapsuleId id);
     void ShowFar(const VaelDroppedCanister& capsule);
     void HideFar(CapsuleId id);
+    void LowerFar();
     void HearFlight(const CapsuleFlight& sample, const CrewSender& from);
 
     std::unordered_map<CapsuleId, Ref<VaelDustCanisterView>> views;
     std::vector<Ref<VaelDustCanisterView>> pool; ///< inactive views, to be used again
-    /// Lying capsules that are only drawn; and those that are dropping from a hand.
-    std::unordered_set<CapsuleId> far, falling;
+    std::map<CapsuleId, DVec3> far;              ///< see `FarCapsules`
+    CapsuleId lastLowered;                       ///< the one that `LowerFar` checked last
+    std::unordered_set<CapsuleId> falling;       ///< capsules that are dropping from a hand
     std::unordered_map<CapsuleId, Ref<SceneObject>> flights;
 
     Ref<StillThings> still;
