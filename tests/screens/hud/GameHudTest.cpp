@@ -12,6 +12,7 @@
 #include "play/capsules/stations/VaelDustStation.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/dev/FakeCrewmate.h"
+#include "play/player/prompts/Prompts.h"
 #include "play/tools/belt/VaelDustInventory.h"
 #include "play/tools/belt/VaelToolbelt.h"
 #include "play/vehicles/TestVehicle.h"
@@ -95,6 +96,21 @@ TEST(GameHud, ShowsMoneyAndDust) {
     VaelLoc::Choose("turkish");
     game.Seconds(1);
     EXPECT_TRUE(game.Shows("DİŞ FIRÇASI"));
+}
+
+TEST(GameHud, TellsWhatBecameOfTheDustInAFullContainer) {
+    HudGame game;
+    auto& prompts = *game.Player().Object().Get<Prompts>();
+    for (bool told : {false, true}) {
+        game.World().inventories.Add("local", 1000);
+        game.Seconds(0.5);
+        EXPECT_TRUE(game.Shows("FULL"));
+        game.World().inventories.ChangeContainer("local", "toothbrush", -1000);
+        if (told) prompts.Notice("Loaded 4 kg");
+        game.Seconds(1);
+        EXPECT_EQ(game.Shows("Loaded 4 kg"), told);
+        EXPECT_FALSE(game.Shows("FULL"));
+    }
 }
 
 // While a saved world is loading, no number may count up from 0, or down from 100 %.

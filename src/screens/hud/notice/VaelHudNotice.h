@@ -32,6 +32,7 @@ public:
     void Show(std::string_view text, float seconds) { Show({.text = std::string(text)}, seconds); }
     void Hide(); ///< starts to fade it out
     bool Showing() const;
+    bool Warning() const { return Showing() && line.isWarning; } ///< whether it shows a warning now
 
     void LateUpdate();
 

@@ -153,7 +153,8 @@ void VaelPlayerHud::WarnFull() {
     bool isFull = inventory->HasContainer() && inventory->IsFull() && !(walker && walker->Driven());
     bool was = std::exchange(wasFull, isFull);
     if (!isFull) {
-        if (was) notice->Hide();
+        // What emptied the container may already have said so in the warning's place.
+        if (was && notice->Warning()) notice->Hide();
         return;
     }
     const auto* brush = inventory->Object().Get<VaelBrush>();
