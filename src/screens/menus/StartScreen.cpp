@@ -21,7 +21,6 @@ namespace {
 constexpr const char *PrivacyKey = "Halvane.StartPrivacy",
                      *PrivacyChosenKey = "Halvane.StartPrivacy_Explicit";
 constexpr double DoubleClick = 0.6; // seconds within which the second click must follow
-constexpr double TooSoon = 0.5;     // seconds after opening in which clicks choose no slot
 constexpr float FirstSlot = 160, SlotStep = 82, SlotHeight = 72;
 constexpr float ButtonsY = 642, RightEnd = 1150;
 constexpr float Taller = 40; // makes each slot taller, for fingers
@@ -72,7 +71,6 @@ std::string StartScreen::SlotLine(int slot) {
 
 void StartScreen::OnOpened() {
     starting = false;
-    openedAt = Time::Unscaled();
     chosen = VaelSaveSlots::Active();
     int stored = std::clamp(Preferences::GetInt(PrivacyKey, int(Privacy::Closed)), 0, 2);
     privacy = Preferences::Has(PrivacyChosenKey) ? Privacy(stored) : Privacy::Closed;
@@ -202,8 +200,7 @@ void StartScreen::Choose(int slot) {
 void StartScreen::Click(int slot) {
     if (starting) return;
     // The second half of a double click on START GAME hits the slot that has opened under the pointer.
-    if (Time::Unscaled() < openedAt + TooSoon)
-        return slots[size_t(VaelSaveSlots::Active() - 1)].row->button->Select();
+    if (JustOpened()) return slots[size_t(VaelSaveSlots::Active() - 1)].row->button->Select();
     bool again = lastClicked == slot && Time::Unscaled() < lastClick + DoubleClick;
     lastClicked = slot;
     lastClick = Time::Unscaled();

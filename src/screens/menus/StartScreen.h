@@ -48,7 +48,7 @@ private:
     Ref<SimpleChip> play, remove;
     Ref<Element> deleteHint;
     int chosen = 1, lastClicked = 0;
-    double lastClick = 0, openedAt = 0;
+    double lastClick = 0;
     Privacy privacy = Privacy::Closed;
     bool starting = false; ///< a crew is being founded for the shift
 };

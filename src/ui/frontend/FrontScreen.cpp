@@ -13,6 +13,7 @@ constexpr float SmallestScale = 0.45f, LargestScale = 1.2f;
 constexpr float Beside = 300; // units to keep free next to the band in narrow windows
 constexpr float FootY = 990, KeysY = 1013;
 constexpr float SlideSeconds = 0.3f;
+constexpr double TooSoon = 0.5; // seconds in which the second half of a double click may still follow
 
 Ref<FrontScreen>& Shown() {
     static Ref<FrontScreen> screen;
@@ -41,7 +42,9 @@ Element& FrontScreen::Frame() {
             kit.navigation = Navigation::None;
             Element& beside = VaelUiKey::Child<Element>(Root(), "Beside");
             beside.Stretch();
-            kit.Clickable(beside, [this] { GoBack(); });
+            kit.Clickable(beside, [this] {
+                if (!JustOpened()) GoBack();
+            });
         }
         frame = Hung("Frame", 0);
     }
@@ -122,6 +125,13 @@ void FrontScreen::BeginAt(engine::Button& button) {
     bool here = selected && selected->IsUnder(Root().Object());
     if (Topmost() == this && !here) button.Select();
 }
+
+void FrontScreen::OnOpened() {
+    openedAt = Time::Unscaled();
+    Rebuild();
+}
+
+bool FrontScreen::JustOpened() const { return Time::Unscaled() < openedAt + TooSoon; }
 
 void FrontScreen::GoBack() {
     if (Topmost() == this && !Back()) Close();

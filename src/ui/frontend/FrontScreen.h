@@ -38,10 +38,12 @@ protected:
     void AddLinks(VaelSimpleKit& kit);
 
     void GoBack(); ///< does what Escape does
+    /// Whether a click may still be the second half of the double click that opened this screen.
+    bool JustOpened() const;
     /// For `Build`: selects this control for keys and gamepad, unless another screen is on top or a control
     /// on this one is already selected.
     void BeginAt(engine::Button& button);
-    void OnOpened() override { Rebuild(); }
+    void OnOpened() override;
     void Animate() override;
 
 private:
@@ -55,4 +57,5 @@ private:
     float strip = 0; ///< height of the advert at the top of the window, in units
     float slide = 0; ///< how far the frame has slid in from the left, 0 to 1
     bool wasOpen = false;
+    double openedAt = 0; ///< unscaled time
 };

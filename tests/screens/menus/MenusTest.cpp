@@ -9,6 +9,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Text.h"
+#include "screens/menus/AstronautScreen.h"
 #include "screens/menus/CrewCodeScreen.h"
 #include "screens/menus/StartScreen.h"
 #include "screens/menus/settings/KeyGuideScreen.h"
@@ -269,6 +270,16 @@ TEST_F(MenusTest, ADoubleClickOnStartGameChoosesNoSlot) {
     Click("PLAY");
     EXPECT_TRUE(VaelSession::Loading());
     EXPECT_EQ(VaelSaveSlots::Active(), 1);
+}
+
+TEST_F(MenusTest, ADoubleClickOnTheLookLeavesItOpen) {
+    Click("YOUR ASTRONAUT");
+    Input::Click(); // now hits the free space next to the band
+    Run(30);
+    EXPECT_TRUE(Top<AstronautScreen>());
+    Input::Click();
+    Run(30);
+    EXPECT_FALSE(Top<AstronautScreen>()) << "a single click there leads back";
 }
 
 TEST_F(MenusTest, EnterPlaysTheSlotUnderAMouseThatMoved) {

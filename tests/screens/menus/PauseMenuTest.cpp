@@ -1,6 +1,8 @@
 #include "TestGame.h"
 #include "engine/core/Finally.h"
+#include "engine/ui/Text.h"
 #include "screens/menus/VaelPauseMenu.h"
+#include "screens/menus/settings/VaelSettingsScreen.h"
 #include "screens/onboarding/manual/VaelHowToPlay.h"
 #include "services/crew/VaelLobby.h"
 #include "services/crew/VaelOnline.h"
@@ -39,5 +41,29 @@ TEST(VaelPauseMenu, PlayersWhoBeganAloneCanLetFriendsIn) {
     game.Press(Key::Enter);
     EXPECT_TRUE(game.Await(VaelLobby::InLobby)) << VaelLobby::Status();
     EXPECT_TRUE(VaelLobby::ShiftStarted()) << "friends would wait in the menu";
+    Screen::Topmost()->Close();
+}
+
+TEST(VaelPauseMenu, ADoubleClickOnSettingsOnlyOpensThem) {
+    TestGame game{true};
+    auto& settings = game.Player().Object().GetOrAdd<VaelSettingsScreen>();
+    settings.OpenAt(VaelSettingsScreen::Tab::Language); // a language would be under the pointer
+    settings.Close();
+    game.Seconds(0.5);
+    game.Press(Key::Escape);
+    game.Seconds(0.5);
+    for (Text* text : Screen::Topmost()->Object().AllInChildren<Text>(false)) {
+        if (text->GetText() != "SETTINGS") continue;
+        engine::Rect line = text->GetElement().Rect(); // the word is at its left end
+        Input::MoveMouse(text->GetElement().ToScreen({line.x + 60, line.Centre().y}), Vec2(5));
+    }
+    game.Frames(2);
+    game.Click();
+    game.Seconds(0.1);
+    game.Click();
+    game.Seconds(0.1);
+    EXPECT_EQ(Screen::Topmost(), &settings);
+    EXPECT_EQ(settings.Current(), VaelSettingsScreen::Tab::Audio);
+    settings.Close();
     Screen::Topmost()->Close();
 }

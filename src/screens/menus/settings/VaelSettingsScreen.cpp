@@ -38,6 +38,7 @@ void VaelSettingsScreen::OnOpened() {
 void VaelSettingsScreen::OnClosed() {
     RevertDisplay();
     Keep();
+    tab = Tab::Audio; // where the settings begin next time
 }
 void VaelSettingsScreen::OnDestroyed() { OnClosed(); }
 
@@ -155,6 +156,7 @@ void VaelSettingsScreen::ReadKeys() {
 }
 
 void VaelSettingsScreen::RequestRestore() {
+    if (JustOpened()) return; // a double click on SETTINGS in the pause menu also hits RESTORE DEFAULTS
     Object().GetOrAdd<VaelSimpleDialog>().Show(
         {.question = std::string(VaelLoc::T("Restore defaults?")),
          .meaning = std::string(VaelLoc::T(
