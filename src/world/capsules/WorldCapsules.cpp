@@ -57,6 +57,26 @@ void LowerStack(VaelWorld& world, Vec3 place, Vec3 up) {
     }
 }
 
+/// A capsule that a player let go is back where it last lay. If another one has its place by now, such as the
+/// next one of its stack, it goes on top.
+void PutOnTop(VaelWorld& world, CapsuleId id) {
+    constexpr float Height = 0.56f, Within = 0.25f; // metres
+    constexpr int Highest = 100;                    // capsules in a stack
+    if (!world.crew.IsHost()) return;               // guests hear of it from the host
+    Vec3 place = world.capsules.Find(id)->position, up = world.capsules.Find(id)->up;
+    // A guest's capsule may point anywhere, even down.
+    if (Dot(up, Normalize(place)) < 0.5f) up = Normalize(place);
+    std::vector<const VaelDroppedCanister*> found;
+    auto taken = [&] {
+        world.capsules.NearbyCapsules(place, Within, found);
+        return std::ranges::any_of(
+            found, [&](auto* other) { return other->id != id && !world.belts.Traffic().WayOf(other->id); });
+    };
+    int below = 0;
+    for (; below < Highest && taken(); below++) place += up * Height;
+    if (below > 0) world.capsules.MoveCapsuleRecord(id, place, up);
+}
+
 } // namespace
 
 /// What a player does with a capsule.
@@ -253,6 +273,7 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     }
     Changed(deed.id);
     if (stood) LowerStack(world, place, up);
+    if (deed.does == Does::Free) PutOnTop(world, deed.id);
     return true;
 }
 

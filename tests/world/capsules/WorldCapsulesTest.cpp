@@ -91,6 +91,9 @@ TEST(WorldCapsules, ComeDownAStackThatLeansOnASlope) {
     ASSERT_TRUE(world->capsules.CarryCapsule(Anna, lowest, Here));
     EXPECT_LT(Distance(world->capsules.Find(middle)->position, place), 0.01f);
     EXPECT_LT(Distance(world->capsules.Find(highest)->position, place + lean * 0.57f), 0.01f);
+
+    world->capsules.ReleaseCarriedCapsule(Anna, lowest); // its place is taken
+    EXPECT_LT(Distance(world->capsules.Find(lowest)->position, place + lean * 1.12f), 0.01f);
 }
 
 TEST(WorldCapsules, CanBeTakenFromBelowOneThatIsUpsideDown) {
@@ -102,6 +105,23 @@ TEST(WorldCapsules, CanBeTakenFromBelowOneThatIsUpsideDown) {
     CapsuleId lower = lay(Here, Up);
     lay(Here + Up * 0.57f, -Up);
     EXPECT_TRUE(world->capsules.CarryCapsule(Anna, lower, Here)) << "or never returns";
+}
+
+TEST(WorldCapsules, GoOnTopWhereverGuestsLaidThem) {
+    TestWorld world;
+    auto lay = [&](Vec3 at, Vec3 up) {
+        return world->capsules.MakeCapsule(
+            {.owner = Anna, .kilograms = 1, .capacity = 1, .position = at, .up = up});
+    };
+    // So far out, a float can't tell one capsule's height from the next.
+    Vec3 farOut = Here * 1e4f;
+    for (auto [at, up] : {std::pair(Here, -Up), std::pair(farOut, Up)}) {
+        CapsuleId taken = lay(at, up);
+        ASSERT_TRUE(world->capsules.CarryCapsule(Anna, taken, at));
+        lay(at, Up);
+        world->capsules.ReleaseCarriedCapsule(Anna, taken); // or never returns
+        EXPECT_GE(world->capsules.Find(taken)->position.y, at.y);
+    }
 }
 
 TEST(WorldCapsules, HoldsOnlySoMany) {

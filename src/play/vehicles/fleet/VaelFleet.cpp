@@ -50,15 +50,18 @@ void VaelFleet::Notice(std::string_view text) {
     if (prompts) prompts->Notice(text, NoticeSeconds);
 }
 
-/// Saves don't note which capsules are on racks, so those would come back where they were loaded. The host
-/// sets them down, also those of crewmates.
+/// Saves don't note which capsules players have, so those would come back where they were taken, perhaps
+/// inside others. The host sets down those on racks and releases all others, also those of crewmates.
 void VaelFleet::SetDownCargo(const std::string&) {
     if (!world->crew.IsHost()) return;
     std::set<PlayerId> players;
     for (const VaelDroppedCanister& capsule : world->capsules.All()) {
         if (capsule.holder) players.insert(capsule.holder.player);
     }
-    for (const PlayerId& player : players) SetDownCargoOf(player);
+    for (const PlayerId& player : players) {
+        SetDownCargoOf(player);
+        world->capsules.ReleaseAllOf(player);
+    }
 }
 
 void VaelFleet::SetDownCargoOf(const PlayerId& player) {
