@@ -220,6 +220,9 @@ void BeltRiding::Lower(CapsuleId id) {
     };
     while (taken()) place += up * CapsuleHeight;
     world.capsules.MoveCapsuleRecord(id, place, up);
+    if (Dot(from - place, up) < CapsuleHeight / 2) return;
+    world.capsules.NearbyCapsules(from + up * CapsuleHeight, CapsuleHeight / 2, there);
+    for (const VaelDroppedCanister* above : there) LetFall(above->id); // it stood on this one
 }
 
 bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {

@@ -206,13 +206,17 @@ TEST(WorldStructures, CapsulesComeDownWithWhatTheyLieOn) {
             return crew.host->capsules.MakeCapsule(
                 {.owner = crew.host.id, .kilograms = 1, .capacity = 1, .position = at, .up = Normalize(at)});
         };
-        CapsuleId on = lay(0.3f, 0), stacked = lay(0.3f, 0.56f), beside = lay(9, 0);
+        std::vector<CapsuleId> stack;
+        for (int i = 0; i < 5; i++) stack.push_back(lay(0.3f, 0.56f * float(i)));
+        CapsuleId beside = lay(9, 0);
         crew.Play(0.5);
         ASSERT_TRUE(crew.guest->structures.Remove(crew.guest.id, below, Pole));
         crew.Play(1);
         for (auto* member : {&crew.host, &crew.guest, &crew.other}) {
-            EXPECT_NEAR(Length((*member)->capsules.Find(on)->position), 2000, 0.05f) << kind;
-            EXPECT_NEAR(Length((*member)->capsules.Find(stacked)->position), 2000.56f, 0.05f) << kind;
+            for (size_t i = 0; i < stack.size(); i++)
+                EXPECT_NEAR(Length((*member)->capsules.Find(stack[i])->position), 2000 + 0.56f * float(i),
+                            0.05f)
+                    << kind;
             EXPECT_GT(Length((*member)->capsules.Find(beside)->position), 2000.3f) << "it lay elsewhere";
         }
     }
