@@ -215,10 +215,23 @@ void WorldBelts::Store(const VaelConveyorSnapshot& belt) {
     RefreshAt(std::array{belt.start, belt.end}, belt.id);
 }
 
+/// Lets the capsules fall that stand on a belt's rim: they don't ride, and so `riding` doesn't know them.
+void WorldBelts::DropFromRim(const VaelConveyorSnapshot& belt) {
+    constexpr float Within = 0.55f; // metres from the middle of the belt
+    const VaelConveyorPath& course = courses.at(BeltWay(belt.id));
+    std::vector<const VaelDroppedCanister*> near;
+    world.capsules.NearbyCapsules(Middle(belt), Distance(belt.start, belt.end) / 2 + 2, near);
+    for (const VaelDroppedCanister* capsule : near) {
+        if (Distance(course.Point(course.Nearest(capsule->position)), capsule->position) < Within)
+            riding.LetFall(capsule->id);
+    }
+}
+
 void WorldBelts::Drop(BeltId id) {
     const VaelConveyorSnapshot* there = Find(id);
     if (!there) return;
     VaelConveyorSnapshot gone = *there;
+    DropFromRim(gone);
     Unindex(gone);
     records.Remove(id);
     world.progress.MarkDirty();

@@ -249,6 +249,19 @@ TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
         EXPECT_NEAR(Length(world->capsules.Find(capsule)->position), 2000, 0.01f);
 }
 
+TEST(WorldBelts, WhatStandsOnARimFallsWithTheBelt) {
+    BeltWorld world;
+    BeltId belt = Build(*world, Anna, Plan(At(0, 0), At(0, 10)));
+    CapsuleId rim = Lay(*world, At(0.45f, 5, 1.02f)), beside = Lay(*world, At(0.9f, 5, 1.02f));
+    Play(*world, 1);
+    EXPECT_FALSE(world->belts.Traffic().WayOf(rim));
+    EXPECT_TRUE(world->belts.Remove(Anna, belt, Pole));
+    Play(*world, 0.2);
+    EXPECT_NEAR(Length(world->capsules.Find(rim)->position), 2000, 0.01f);
+    EXPECT_NEAR(Length(world->capsules.Find(beside)->position), 2001.02f, 0.01f)
+        << "something else carried it";
+}
+
 TEST(WorldBelts, WhoCutsABeltGetsNoneForNothing) {
     BeltWorld world;
     WorldBelts& belts = world->belts;
