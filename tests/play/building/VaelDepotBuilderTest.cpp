@@ -172,6 +172,23 @@ TEST_F(BuildingTool, GoesOnWithTheCatwalkOnWhichThePlayerStands) {
     tool.Close();
 }
 
+TEST_F(BuildingTool, HidesNoMachineBelowACatwalk) {
+    auto first =
+        world.structures.Plan({.kind = structure::Catwalk, .aim = At(0, 0, 8), .free = true, .lift = 3.25f});
+    ASSERT_TRUE(first && world.structures.Build(me, *first, Vec3(here.position)));
+    auto on = [&](float height, float z) { return first->Placed().ToWorld({0, height, z}); };
+    auto next = world.structures.Plan({.kind = structure::Catwalk, .aim = on(0, 3)});
+    ASSERT_TRUE(next && next->snapped && world.structures.Build(me, *next, Vec3(here.position)));
+    game.Player().Teleport(DVec3(on(1.2f, 0)));
+    game.Land();
+    ASSERT_TRUE(tool.Place(structure::SolarPost));
+    for (float ahead : {1, 4}) { // on the catwalk where the player stands, and on the next one
+        LookAt(on(0, ahead));
+        EXPECT_FALSE(tool.Ready()) << ahead << " " << tool.Hint();
+    }
+    tool.Close();
+}
+
 TEST_F(BuildingTool, EachNotchTurnsTheRampBesideADeck) {
     StructureId id;
     auto plan = world.structures.Plan({.kind = structure::Foundation, .aim = At(0, 0, 14)});

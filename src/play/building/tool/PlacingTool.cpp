@@ -191,7 +191,7 @@ void PlacingTool::Aim() {
         StructureId target = met ? StructureMark::Of(hit.collider->Object()) : StructureId();
         if (!target && definition.module && definition.module->BuildingPart()) target = Underfoot();
         MakePlan(aim, target);
-        if (plan && !met && !SeenBeyondReach())
+        if (plan && (met ? site && HiddenBelow(target) : !SeenBeyondReach()))
             site =
                 Answer::No(VaelLoc::F("Aim at clear ground or a foundation within {0} m", definition.reach));
     }
@@ -223,6 +223,22 @@ bool PlacingTool::SeenBeyondReach() const {
     }
     Vec3 at = walker.viewCamera->WorldToView(DVec3(plan->position));
     return at.z > 0 && std::max(std::abs(at.x - 0.5f), std::abs(at.y - 0.5f)) < 0.5f;
+}
+
+/// Whether a machine would stand on the ground below the roof or catwalk at which the player looks, where
+/// they couldn't see it.
+bool PlacingTool::HiddenBelow(StructureId target) const {
+    auto carriesNoMachine = [&](StructureId id) {
+        const BuiltPiece* piece = walker.world->structures.Base().Find(id);
+        return piece && piece->module && !piece->module->Deck();
+    };
+    const VaelDepotBuildDefinition& machine = *BuildCatalogue::Find(kind);
+    if (machine.module || plan->support || !carriesNoMachine(target)) return false;
+    Vec3 eyes = walker.viewCamera->Object().Position();
+    Vec3 way = plan->Placed().ToWorld({0, machine.height / 2, 0}) - eyes;
+    RayHit between;
+    return RayCast(DVec3(eyes), Normalize(way), Length(way), between) &&
+           carriesNoMachine(StructureMark::Of(between.collider->Object()));
 }
 
 /// Metres from the player's feet up to the top of a foundation that is planned on the ground's grid, if that

@@ -49,6 +49,7 @@ private:
     void ReadTurns();
     StructureId Underfoot() const;
     bool SeenBeyondReach() const;
+    bool HiddenBelow(StructureId target) const;
     float Overhead() const;
     void MakePlan(Vec3 aim, StructureId target);
     std::optional<Vec3> BeyondCatwalk() const;
