@@ -156,20 +156,23 @@ TEST_F(BuildingTool, OffersBeltsOnlyToWhatUsesThem) {
 }
 
 TEST_F(BuildingTool, GoesOnWithTheCatwalkOnWhichThePlayerStands) {
-    StructureId id;
-    auto plan =
-        world.structures.Plan({.kind = structure::Catwalk, .aim = At(0, 0, 8), .free = true, .lift = 3.25f});
-    ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id)) << plan->hint;
-    ASSERT_TRUE(game.Until([&] { return world.structures.Base().Find(id) != nullptr; }));
-    const BuiltPiece piece = *world.structures.Base().Find(id);
-    Vec3 end = piece.Placed().ToWorld(piece.module->ports[1]), out = piece.rotation * Forward;
-    game.Player().Teleport(DVec3(end - out * 0.1f + Normalize(end) * 1.2f));
-    game.Land();
-    ASSERT_TRUE(tool.Place(structure::Catwalk));
-    LookAt(end + out * 1.0f);
-    EXPECT_TRUE(tool.Ready()) << tool.Hint();
-    EXPECT_THAT(tool.Hint(), HasSubstr("Joins the"));
-    tool.Close();
+    for (int kind : {structure::Catwalk, structure::CatwalkStairs}) {
+        StructureId id;
+        auto plan = world.structures.Plan({.kind = kind, .aim = At(0, 0, 8), .free = true, .lift = 3.25f});
+        ASSERT_TRUE(plan && world.structures.Build(me, *plan, Vec3(here.position), &id)) << plan->hint;
+        ASSERT_TRUE(game.Until([&] { return world.structures.Base().Find(id) != nullptr; }));
+        const BuiltPiece piece = *world.structures.Base().Find(id);
+        Vec3 end = piece.Placed().ToWorld(piece.module->ports[1]), out = piece.rotation * Forward;
+        float before = kind == structure::Catwalk ? 0.1f : 1.8f; // on the stairs, a metre below their end
+        game.Player().Teleport(DVec3(end - out * before + Normalize(end) * 1.2f));
+        game.Land();
+        ASSERT_TRUE(tool.Place(structure::Catwalk));
+        LookAt(end + out * 1.0f);
+        EXPECT_TRUE(tool.Ready()) << tool.Hint();
+        EXPECT_THAT(tool.Hint(), HasSubstr("Joins the"));
+        tool.Close();
+        ASSERT_TRUE(world.structures.Remove(me, id, Vec3(here.position)));
+    }
 }
 
 TEST_F(BuildingTool, HidesNoMachineBelowACatwalk) {

@@ -30,6 +30,8 @@
 #include "world/economy/WorldMoney.h"
 #include "world/ground/WorldGround.h"
 
+#include <algorithm>
+
 using Pad = VaelInput::PadButton;
 
 namespace {
@@ -301,8 +303,8 @@ void PlacingTool::MakePlan(Vec3 aim, StructureId target) {
     if (site) site = InTheWay();
 }
 
-/// Where a player who stands on a catwalk looks past its end, at the height of its floor. What they see there
-/// is the ground far below, but they mean to go on with the catwalk.
+/// Where a player who stands on a catwalk looks past the end ahead of them, at that end's height. What they
+/// see there is the ground far below, but they mean to go on with the catwalk.
 std::optional<Vec3> PlacingTool::BeyondCatwalk() const {
     auto isCatwalk = [](const VaelFoundationModule* module) {
         return module && module->shape == VaelFoundationModule::Shape::Catwalk && !module->CatwalkSupport();
@@ -311,10 +313,11 @@ std::optional<Vec3> PlacingTool::BeyondCatwalk() const {
     const BuiltPiece* floor = walker.world->structures.Base().Find(Underfoot());
     if (!floor || !isCatwalk(floor->module.get())) return {};
     const SceneObject& eyes = walker.viewCamera->Object();
-    Vec3 feet = walker.Object().Position() - walker.Up() * FeetBelow, way = eyes.ForwardAxis();
-    float down = -Dot(way, walker.Up()),
-          metres = Dot(eyes.Position() - feet, walker.Up()) / std::max(down, 0.01f);
-    if (metres > BuildCatalogue::Find(kind)->reach) return {};
+    auto ahead = [&](Vec3 end) { return Dot(floor->rotation * end, walker.Heading()); };
+    Vec3 end = floor->Placed().ToWorld(*std::ranges::max_element(floor->module->ports, {}, ahead));
+    Vec3 way = eyes.ForwardAxis();
+    float metres = Dot(end - eyes.Position(), walker.Up()) / Dot(way, walker.Up());
+    if (!(metres > 0 && metres <= BuildCatalogue::Find(kind)->reach)) return {};
     return eyes.Position() + way * metres;
 }
 
