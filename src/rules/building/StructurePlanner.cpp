@@ -1,6 +1,7 @@
 #include "rules/building/StructurePlanner.h"
 #include "engine/maths/Scalar.h"
 #include "rules/building/EdgeRails.h"
+#include "rules/building/PieceClearance.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "services/text/VaelLoc.h"
 
@@ -115,9 +116,15 @@ void StructurePlanner::SetDown(StructurePlan& machine, const BuiltPiece& neighbo
         machine.support = deck->id;
         return;
     }
-    Vec3 up = Normalize(machine.position);
-    machine.position = ground.point(up);
-    machine.rotation = ground.Lean(machine.Placed(), BuildCatalogue::Find(machine.kind)->halfFootprint);
+    // On uneven ground, the two may lean towards each other. Then the new one goes a little farther away, to
+    // the first place where it has room.
+    const Vec3 beside = machine.position;
+    const Vec3 away = Normalize(beside - neighbour.position);
+    for (float metres : {0.0f, 0.1f, 0.2f, 0.4f, 0.6f, 0.8f, 1.0f}) {
+        machine.position = ground.point(Normalize(beside + away * metres));
+        machine.rotation = ground.Lean(machine.Placed(), BuildCatalogue::Find(machine.kind)->halfFootprint);
+        if (ClearOfBase(base, machine)) return;
+    }
 }
 
 StructurePlan StructurePlanner::PlanRailing(int kind, Vec3 aim) const {

@@ -264,6 +264,12 @@ TEST(StructurePlanner, AMachineBesideAnotherStandsAsItDoes) {
             other == onDeck ? Length(first.position) : Length(moon.ground.point(Normalize(next.position)));
         EXPECT_NEAR(Length(next.position), floor, 0.01f);
     }
+
+    // In a hollow, the two lean towards each other.
+    StructureId panel = moon.Build(moon.Plan(structure::SolarTracker, {-18, 0, 0}));
+    Vec3 side = moon.base.Find(panel)->Placed().ToWorld({2.3f, 1, 0}) - Vec3(0, Radius, 0);
+    Answer clear = ClearOfBase(moon.base, moon.Plan(structure::SolarTracker, side, panel));
+    EXPECT_TRUE(clear) << clear.Text();
 }
 
 // A garage has a hall at one end, and a lower pad beside it. The player looks across the pad at the hall's
