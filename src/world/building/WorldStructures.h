@@ -56,6 +56,8 @@ public:
         Quat rotation;
     };
     Pose PoseOf(const VaelDepotSnapshot& structure) const;
+    /// A structure as it is in `Base`, even if it has just been removed.
+    BuiltPiece PieceOf(const VaelDepotSnapshot& structure) const;
     /// Whether a foundation, a ramp, stairs or a machine lie within about `metres` of a place, as seen from
     /// above. The place is given by its direction from the world's centre.
     bool BuiltNear(Vec3 direction, float metres) const;
@@ -146,7 +148,6 @@ private:
     void Loosen(StructureId support);
     void LetFall(const BuiltPiece& gone) const;
     bool FittedToSupport(const VaelDepotSnapshot& structure) const;
-    BuiltPiece PieceOf(const VaelDepotSnapshot& structure) const;
     BuiltPiece UnfittedPieceOf(const VaelDepotSnapshot& structure) const;
     void FitDependents(StructureId support);
     void FitBase();

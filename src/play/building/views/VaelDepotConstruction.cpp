@@ -127,7 +127,8 @@ void VaelDepotConstruction::HearChange(const VaelDepotSnapshot* before, const Va
 /// Shows the legs and piers of what rested on a removed deck.
 void VaelDepotConstruction::PutOnLegs(const VaelDepotSnapshot& gone) {
     WorldStructures& structures = WorldOf(*this)->structures;
-    if (!WorldOf(*this)->ground.Ready()) return;
+    const VaelFoundationModule* module = BuildCatalogue::Module(gone.kind);
+    if (!module || !module->Deck() || !WorldOf(*this)->ground.Ready()) return;
     for (const VaelDepotSnapshot& structure : structures.All()) {
         auto there = pieces.find(uint64_t(structure.id.value));
         if (there == pieces.end() || there->second.model.raised > 0 ||

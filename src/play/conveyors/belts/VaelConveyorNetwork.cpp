@@ -8,6 +8,7 @@
 #include "play/building/views/VaelBuildReveal.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/walker/Carrier.h"
+#include "rules/conveyors/BeltObstacles.h"
 #include "world/VaelWorld.h"
 #include "world/building/StructureMark.h"
 #include "world/building/WorldStructures.h"
@@ -34,7 +35,7 @@ constexpr double LookEvery = 0.25;   // seconds between searches for nearby belt
 // belts.
 constexpr double EachFrame = 1, AtOnce = 10;
 constexpr double WhileLoading = 5; // milliseconds per frame for showing the belts of a newly loaded world
-constexpr float StandWithin = 10;  // metres from a structure to the belts whose supports may stand on it
+constexpr float StandWithin = 16;  // metres from a structure to the belts whose supports may stand on it
 
 /// Carries whoever stands on a belt.
 class BeltCarrier final : public Carrier {
@@ -117,13 +118,21 @@ void VaelConveyorNetwork::HearChange(const VaelConveyorSnapshot* before, const V
         VaelBuildReveal::Grow(*ViewOf(id));
 }
 
-/// Makes the belts above a removed structure anew, since their supports may have stood on it.
+/// Makes the belts anew whose supports stood on a removed structure.
 void VaelConveyorNetwork::LengthenSupports(const VaelDepotSnapshot* before, const VaelDepotSnapshot* after) {
     if (after || !WorldOf(*this)->ground.Ready()) return;
+    const BuiltPiece gone = WorldOf(*this)->structures.PieceOf(*before);
     WorldBelts& belts = WorldOf(*this)->belts;
     std::vector<BeltId> near;
-    belts.BeltsNear(WorldOf(*this)->structures.PoseOf(*before).position, StandWithin, near);
-    for (BeltId id : near) HearChange(belts.Find(id), belts.Find(id));
+    belts.BeltsNear(gone.position, StandWithin, near);
+    for (BeltId id : near) {
+        const VaelConveyorPath& course = *belts.Path(BeltWay(id));
+        bool stood =
+            std::ranges::any_of(VaelConveyorMesh::SupportDistances(*kit, course.Length()), [&](float at) {
+                return std::isfinite(DropOnto(gone, course.Frame(at).position));
+            });
+        if (stood) HearChange(belts.Find(id), belts.Find(id));
+    }
 }
 
 float VaelConveyorNetwork::DistanceTo(BeltId id) const {
