@@ -131,8 +131,8 @@ void VaelToolbelt::FreeCursorWithAlt() {
 }
 
 void VaelToolbelt::ReturnCursor() {
-    if (cursorBefore && walker && !walker->UIBlocked()) Cursor::Set(*cursorBefore);
-    cursorBefore.reset();
+    // A screen that was opened while Alt was held needs the cursor until it closes.
+    if (cursorBefore && walker && !walker->UIBlocked()) Cursor::Set(*std::exchange(cursorBefore, {}));
 }
 
 // Preparing the tools' models while the game loads

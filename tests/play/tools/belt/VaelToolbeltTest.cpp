@@ -98,6 +98,19 @@ TEST(VaelToolbelt, AltFreesTheCursor) {
     game.LetGo(Key::LeftAlt);
     game.Frames(2);
     EXPECT_TRUE(Cursor::Locked());
+
+    // The player opens a screen before letting go of Alt.
+    game.Hold(Key::LeftAlt);
+    game.Frames(2);
+    auto& screen = game.Player().Object().GetOrAdd<TestScreen>();
+    screen.Open();
+    game.Frames(2);
+    game.LetGo(Key::LeftAlt);
+    game.Frames(2);
+    EXPECT_FALSE(Cursor::Locked());
+    screen.Close();
+    game.Frames(2);
+    EXPECT_TRUE(Cursor::Locked());
 }
 
 TEST(VaelToolbelt, WarmsUpAToolAFrame) {
