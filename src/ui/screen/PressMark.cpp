@@ -6,6 +6,7 @@ constexpr Key Moving[] = {Key::W,          Key::A,        Key::S,         Key::D
                           Key::RightShift, Key::LeftCtrl, Key::RightCtrl, Key::LeftAlt, Key::RightAlt};
 
 bool Down(const ButtonState& button) { return button.Held() || button.Released(); }
+bool Changes(const ButtonState& button) { return button.Pressed() || button.Released(); }
 bool SameDown(const ButtonState& button) { return Down(button) && !button.Pressed(); }
 
 template <size_t N, class F> std::bitset<N> Which(const std::array<ButtonState, N>& buttons, F&& holds) {
@@ -28,8 +29,8 @@ std::array<ButtonState, size_t(PadButton::Count)> PadButtons() {
 void PressMark::Set() {
     keys = Which(Input::Keyboard().keys, Down);
     for (Key key : Moving) keys.reset(size_t(key));
-    mouse = Which(MouseButtons(), Down);
-    pad = Which(PadButtons(), Down);
+    mouse = Which(MouseButtons(), Changes);
+    pad = Which(PadButtons(), Changes);
     frame = Time::Frame();
 }
 

@@ -6,7 +6,8 @@
 #include <bitset>
 
 /// Remembers what the player is holding down at a moment, and says when they have let go of all of it. Keys
-/// for walking don't count, because the player may keep walking.
+/// for walking don't count, because the player may keep walking, nor do buttons of mouse and pad that went
+/// down earlier, because they may keep sweeping.
 class PressMark {
 public:
     void Set();

@@ -88,6 +88,16 @@ TEST_F(OpenScreenTest, APressHasOneEffect) {
     EXPECT_FALSE(Screen::TakesHands() || Screen::PressUsed());
 }
 
+TEST_F(OpenScreenTest, WhoKeepsSweepingMeanwhileGoesOnAtOnce) {
+    Input::SetMouseButton(MouseButton::Left, true);
+    Run(5);
+    first.Open();
+    Run(5);
+    Tap(Key::Escape);
+    Run();
+    EXPECT_FALSE(first.IsOpen() || Screen::TakesHands());
+}
+
 TEST_F(OpenScreenTest, AClickBesideAllControlsLeavesTheKeysAsTheyWere) {
     first.Open();
     Run(2);
