@@ -424,7 +424,9 @@ void PhysicsWorld::PutIn(ColliderPart& part) {
 
 void PhysicsWorld::TakeOut(ColliderPart& part) {
     btBroadphaseProxy* proxy = part.object.getBroadphaseHandle();
-    if (!part.collider.Trigger()) WakeIn(proxy->m_aabbMin, proxy->m_aabbMax);
+    // Vehicles stand on springs, so their bodies may be up to a metre away from what carries them.
+    btVector3 metre(1, 1, 1);
+    if (!part.collider.Trigger()) WakeIn(proxy->m_aabbMin - metre, proxy->m_aabbMax + metre);
     simulation->broadphase.getOverlappingPairCache()->cleanProxyFromPairs(proxy, &simulation->dispatcher);
     simulation->broadphase.destroyProxy(proxy, &simulation->dispatcher);
     part.object.setBroadphaseHandle(nullptr);

@@ -69,6 +69,20 @@ TEST_P(AnyVehicle, DoesNotHopWhereItIsPutDown) {
     EXPECT_FALSE(game.Until([&] { return Distance(vehicle.Position(), stood) > 0.02; }, 1));
 }
 
+TEST_P(AnyVehicle, ComesDownWhenTheDeckUnderItIsRemoved) {
+    SceneObject& deck = SceneObject::Create("Deck");
+    MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
+    deck.SetPose(here.Offset({0, 1, 0}), here.Rotation());
+    deck.Add<BoxCollider>(Vec3(0), Vec3(8, 0.4f, 8));
+    vehicle->PutAt(here.Offset({0, 1.5f, 0}), here.Rotation());
+    game.Seconds(6);
+    EXPECT_GT(vehicle.Height(), 1);
+    EXPECT_TRUE(vehicle->Object().Get<Body>()->Asleep());
+    deck.DestroyNow();
+    game.Seconds(4);
+    EXPECT_NEAR(vehicle.Height(), 0, 0.4f);
+}
+
 // Nothing levels a vehicle in the air.
 TEST_P(AnyVehicle, LandsOnItsWheelsBehindARamp) {
     MoonPlace here(vehicle.Position(), vehicle->Object().ForwardAxis());
