@@ -37,8 +37,9 @@ uint64_t SectorOf(const VaelDroppedCanister& capsule) {
 /// Brings down the capsules that stood on one which is gone, each to where the one below it was. On slopes,
 /// stacks lean to the side: `up` is where the top of the missing one pointed.
 void LowerStack(VaelWorld& world, Vec3 place, Vec3 up) {
-    // One that stands on another begins 0.56 m above it, or a little higher if dust lies there.
-    constexpr float Above = 0.65f, Within = 0.25f, Touching = 0.03f;
+    // One that stands on another begins 0.56 m above it, or a little higher if dust lies there. One that is
+    // farther aside stands on something else, such as the edge of a deck.
+    constexpr float Above = 0.6f, Within = 0.2f;
     if (!world.crew.IsHost()) return; // guests hear of it from the host
     std::vector<const VaelDroppedCanister*> found;
     world.capsules.NearbyCapsules(place, Within, found);
@@ -50,7 +51,6 @@ void LowerStack(VaelWorld& world, Vec3 place, Vec3 up) {
         if (next.physicalPose || world.belts.Traffic().WayOf(next.id)) return;
         // A guest's capsule may point anywhere, even down. Only a stack that rises has an end.
         if (Length(next.position) <= Length(place)) return;
-        if (world.belts.BeltGround(next.position).value_or(0) < Touching) return; // it stands on a deck
         world.capsules.MoveCapsuleRecord(next.id, place, up);
         place = next.position;
         up = next.up;

@@ -246,6 +246,21 @@ TEST(WorldStructures, CapsulesStayOnAFloorWhenWhatIsBelowItGoes) {
     }
 }
 
+TEST(WorldStructures, AStackOnACatwalkComesDownBetweenTheRailings) {
+    TestWorld world;
+    world->money.SetTeamDollars(1000);
+    StructureId support = Build(*world, Anna, structure::LowCatwalkSupport, {0, 0, 0});
+    StructureId catwalk = Build(*world, Anna, structure::Catwalk, {0, 0.5f, 0}, support);
+    ASSERT_TRUE(catwalk);
+    Vec3 deck = world->structures.PoseOf(*world->structures.Find(catwalk)).position;
+    std::vector<CapsuleId> stack;
+    for (float height : {0.0f, 0.565f, 1.13f})
+        stack.push_back(world->capsules.MakeCapsule(
+            {.owner = Anna, .kilograms = 1, .capacity = 1, .position = deck + Up * height, .up = Up}));
+    ASSERT_TRUE(world->capsules.CarryCapsule(Anna, stack[0], deck));
+    EXPECT_NEAR(world->capsules.Find(stack[2])->position.y - deck.y, 0.565f, 0.01f);
+}
+
 TEST(CrewStructures, OnePieceIsPaidBackOnce) {
     TestCrew crew;
     Fund(crew, 1000);
