@@ -171,15 +171,10 @@ void VaelPrototypeCargo::KnockAside(VaelWorld& world, PlayerId player, CapsuleId
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
     if (!capsule || !world.capsules.CarryCapsule(player, id, capsule->position)) return;
     capsule = world.capsules.Find(id);
-    VaelDustCanisterView* view = VaelCanisterStreaming::NewView(world, id, "Knocked capsule");
-    Vec3 up = capsule->up;
-    if (view) view->Show(*capsule, DVec3(capsule->position + up * KnockLift), FromTo(Up, up));
-    Vec3 spin = Cross(up, velocity) * KnockSpin;
-    if (view && view->Object().Add<VaelDustCanisterFlight>().Launch(
-                    world, player, id, velocity * KnockShare + up * KnockRise, spin))
-        return;
-    if (view) view->Object().Destroy();
-    world.capsules.ReleaseCarriedCapsule(player, id);
+    Vec3 up = capsule->up, spin = Cross(up, velocity) * KnockSpin;
+    if (!VaelDustCanisterFlight::Throw(world, player, id, DVec3(capsule->position + up * KnockLift),
+                                       FromTo(Up, up), velocity * KnockShare + up * KnockRise, spin))
+        world.capsules.ReleaseCarriedCapsule(player, id);
 }
 
 void VaelPrototypeCargo::Release(PlayerId player) {

@@ -272,7 +272,8 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
         return true;
     }
     Changed(deed.id);
-    if (stood) LowerStack(world, place, up);
+    // If it falls instead, those on top of it fall, too, and don't take its place.
+    if (stood && deed.place != Place::Flight) LowerStack(world, place, up);
     if (deed.does == Does::Free) PutOnTop(world, deed.id);
     return true;
 }
@@ -353,8 +354,8 @@ Answer WorldCapsules::CatchFlyingCapsule(PlayerId player, CapsuleId id, Vec3 the
 
 bool WorldCapsules::BeginCapsuleFlight(PlayerId player, CapsuleId id) {
     CapsuleHolder holder = Holder(id);
-    return player && holder.player == player && holder.place != Place::Flight &&
-           Act(player, {.does = Deed::Does::Take, .id = id, .place = Place::Flight});
+    bool may = holder ? holder.player == player && holder.place != Place::Flight : Find(id) != nullptr;
+    return player && may && Act(player, {.does = Deed::Does::Take, .id = id, .place = Place::Flight});
 }
 
 Answer WorldCapsules::SetDown(PlayerId player, VaelDroppedCanister capsule) {

@@ -54,7 +54,7 @@ public:
     Answer CarryCapsule(PlayerId player, CapsuleId id, Vec3 here);
     /// Loads a capsule onto a vehicle if it lies within the player's reach of `here`, the vehicle's rack.
     Answer LoadCapsule(PlayerId player, CapsuleId id, StorageId vehicle, Vec3 here);
-    /// Marks a carried capsule as flying: from now on, anybody may catch it.
+    /// Marks a capsule that lies or is carried as flying: from now on, anybody may catch it.
     bool BeginCapsuleFlight(PlayerId player, CapsuleId id);
     /// `there` is where the capsule flies now.
     Answer CatchFlyingCapsule(PlayerId player, CapsuleId id, Vec3 there, Vec3 here);

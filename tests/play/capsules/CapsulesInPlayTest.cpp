@@ -190,6 +190,45 @@ TEST_F(CapsulesInPlay, WhatIsThrownStaysOnTheSteepestSlope) {
     }
 }
 
+TEST_F(CapsulesInPlay, FallWhenAThrownOneBelowThemIsTaken) {
+    Vec3 place = Ground(0, 1.5f), up = Normalize(place), right = Cross(up, game.Player().Heading());
+    CapsuleId lying = Lay(0, 1), lower = Lay(0, 1), upper = Lay(0, 1);
+    capsules.MoveCapsuleRecord(lying, place + up * 0.18f - right * 0.27f, up, FromTo(Up, right));
+    float dust = game.World().dust.VisibleHeight(place); // upright ones are shown this much higher
+    capsules.MoveCapsuleRecord(lower, place + up * (0.36f - dust), up);
+    capsules.MoveCapsuleRecord(upper, place + up * (0.92f - dust), up);
+    game.Frames(20);
+    ASSERT_TRUE(capsules.CarryCapsule(Player, lying, place));
+    game.Seconds(8);
+    for (CapsuleId id : {lower, upper}) EXPECT_TRUE(capsules.Find(id)->physicalPose) << "it never fell";
+    Vec3 lies = capsules.Find(lower)->position;
+    EXPECT_LT(Length(lies) - game.World().ground.MeshGround(Normalize(lies)), 0.3f);
+}
+
+TEST_F(CapsulesInPlay, ComeDownWithTheStackOntoWhichTheyWereThrown) {
+    Vec3 place = Ground(0, 1.5f), up = Normalize(place), right = Cross(up, game.Player().Heading());
+    CapsuleId lower = Lay(0, 1), upper = Lay(0, 1), thrown = Lay(0, 1);
+    capsules.MoveCapsuleRecord(lower, place, up);
+    capsules.MoveCapsuleRecord(upper, place + up * 0.557f, up);
+    capsules.MoveCapsuleRecord(thrown, place + up * 1.3f - right * 0.27f, up, FromTo(Up, right));
+    game.Frames(20);
+    ASSERT_TRUE(capsules.CarryCapsule(Player, lower, place));
+    game.Seconds(4);
+    EXPECT_LT(Length(capsules.Find(thrown)->position) - Length(place), 0.9f);
+}
+
+TEST_F(CapsulesInPlay, StayUprightWhenTheLowestOfAStackOnASlopeIsTaken) {
+    Vec3 place = Ground(0, 1.5f), lean = Normalize(Normalize(place) + game.Player().Heading() * 0.6f);
+    CapsuleId lower = Lay(0, 1), upper = Lay(0, 1);
+    capsules.MoveCapsuleRecord(lower, place, lean);
+    capsules.MoveCapsuleRecord(upper, place + lean * 0.557f, lean);
+    game.Frames(20);
+    ASSERT_TRUE(capsules.CarryCapsule(Player, lower, place));
+    game.Frames(20);
+    EXPECT_FALSE(capsules.IsCapsuleFlying(upper));
+    EXPECT_LT(Distance(capsules.Find(upper)->position, place), 0.01f);
+}
+
 // If a crewmate's game is broken, it may send any place and any time.
 TEST_F(CapsulesInPlay, WhatACrewmateThrowsIsShownWhereItCanBe) {
     Time::UseTestClock(100);

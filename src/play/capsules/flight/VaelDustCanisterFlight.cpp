@@ -5,6 +5,7 @@
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "play/capsules/flight/CapsuleFlight.h"
+#include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "services/audio/VaelOneShot.h"
 #include "world/VaelWorld.h"
@@ -39,6 +40,9 @@ constexpr float CreepBrake = 1.5f;
 // In metres and radians per second. A capsule that touches something and is slower than both counts as
 // resting.
 constexpr float StillSpeed = 0.158f, StillSpin = 0.4f;
+// For the first `SteadyWithin` seconds, nothing comes to rest on what is faster than `Unmoved`, in metres per
+// second. Later it does, as a heap under a player's feet never lies quite still.
+constexpr float SteadyWithin = 4, Unmoved = 0.04f;
 constexpr float SettleSeconds = 0.6f, LongestFlight = 30, LongestFrame = 0.05f;
 constexpr float DeepestDip = 0.5f; // a capsule this many metres below the ground is lifted out
 
@@ -50,6 +54,18 @@ constexpr double TellSeconds = 0.05;
 constexpr float TellTurn = 0.5f; // m/s; a larger change of velocity, as in a bounce, is sent at once
 
 } // namespace
+
+bool VaelDustCanisterFlight::Throw(VaelWorld& world, PlayerId player, CapsuleId id, DVec3 position,
+                                   Quat rotation, Vec3 velocity, Vec3 spin) {
+    const VaelDroppedCanister* capsule = world.capsules.Find(id);
+    VaelDustCanisterView* view =
+        capsule ? VaelCanisterStreaming::NewView(world, id, "Thrown capsule") : nullptr;
+    if (!view) return false;
+    view->Show(*capsule, position, rotation);
+    if (view->Object().Add<VaelDustCanisterFlight>().Launch(world, player, id, velocity, spin)) return true;
+    view->Object().Destroy();
+    return false;
+}
 
 bool VaelDustCanisterFlight::Launch(VaelWorld& launchWorld, PlayerId player, CapsuleId capsule, Vec3 velocity,
                                     Vec3 spin) {
@@ -78,6 +94,7 @@ bool VaelDustCanisterFlight::Launch(VaelWorld& launchWorld, PlayerId player, Cap
 void VaelDustCanisterFlight::PhysicsStep() {
     if (!body || !world || body->Asleep()) return; // a sleeping body reports no touches
     bool touchedBefore = std::exchange(touching, std::exchange(touched, false));
+    unsteady = std::exchange(pushed, false);
     if (touching && !touchedBefore) Thud(fallSpeed);
     fallSpeed = Length(body->Velocity());
     float damping = touching ? 1 + Tiring * std::max(0.0f, elapsed - TiresAfter) : 0;
@@ -102,10 +119,12 @@ void VaelDustCanisterFlight::Update() {
     float seconds = std::min(Time::Delta(), LongestFrame);
     elapsed += seconds;
     resting = Rests() ? resting + seconds : 0;
-    if ((fellThrough || resting > SettleSeconds) &&
+    // After so long, one that still rolls to and fro, such as under a player's feet, stays where it is.
+    bool late = elapsed > LongestFlight;
+    if ((fellThrough || resting > SettleSeconds || (late && touching)) &&
         world->capsules.SettleCarriedCapsule(thrower, id, body->Position(), Normalize(body->Rotation())))
         return Object().Destroy();
-    if (elapsed > LongestFlight) Object().Destroy();
+    if (late) Object().Destroy();
 }
 
 void VaelDustCanisterFlight::Thud(float speed) const {
@@ -115,9 +134,17 @@ void VaelDustCanisterFlight::Thud(float speed) const {
                       ThudPitch * random::Range(0.9f, 1.1f), ThudHeard);
 }
 
+void VaelDustCanisterFlight::Feel(const Touch& touch) {
+    if (touch.phase == Touch::Phase::End) return;
+    touched = true;
+    const Body* other = touch.other.AttachedBody();
+    pushed |= other && !other->Asleep() && Length(other->Velocity()) > Unmoved;
+}
+
+/// Whether it lies still, and not on something that may roll away.
 bool VaelDustCanisterFlight::Rests() const {
-    return touching &&
-           (body->Asleep() || (Length(body->Velocity()) < StillSpeed && Length(body->Spin()) < StillSpin));
+    bool still = Length(body->Velocity()) < StillSpeed && Length(body->Spin()) < StillSpin;
+    return touching && (body->Asleep() || (still && (!unsteady || elapsed > SteadyWithin)));
 }
 
 /// Lifts out a capsule that has fallen through the ground, which isn't solid far from players. Returns

@@ -20,7 +20,11 @@ class VaelDustCanisterFlight final : public Component {
     COMPONENT(VaelDustCanisterFlight);
 
 public:
-    /// Starts at the object's current place. False, and nothing happens, unless this player holds the
+    /// Lets a capsule fly off from a pose, shown by a new object. False, and nothing happens, if that can't
+    /// be.
+    static bool Throw(VaelWorld& world, PlayerId player, CapsuleId id, DVec3 position, Quat rotation,
+                      Vec3 velocity, Vec3 spin);
+    /// Starts at the object's current place. False, and nothing happens, if somebody else holds the
     /// capsule.
     bool Launch(VaelWorld& world, PlayerId player, CapsuleId id, Vec3 velocity, Vec3 spin);
 
@@ -31,7 +35,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    void Feel(const Touch& touch) { touched |= touch.phase != Touch::Phase::End; }
+    void Feel(const Touch& touch);
     void Thud(float speed) const;
     bool LiftOut();
     void TellCrew();
@@ -43,6 +47,7 @@ private:
     PlayerId thrower;
     CapsuleId id;
     bool touching = false, touched = false; ///< touches something now; did since the last physics step
+    bool unsteady = false, pushed = false;  ///< the same for things that are moving
     float fallSpeed = 0;                    ///< speed in the previous physics step, m/s
     float elapsed = 0, resting = 0;         ///< seconds
     double toldAt = -1;                     ///< real time of the last message to the crew

@@ -307,18 +307,12 @@ Answer VaelDustCanisterInteraction::TryThrowCarried(float charge) {
                  Solid))
         return refusal;
 
-    VaelDustCanisterView* thrown =
-        VaelCanisterStreaming::NewView(*WorldOf(*this), capsule->id, "Thrown capsule");
-    if (!thrown) return refusal;
-    thrown->Show(*capsule, start, FromTo(Up, up));
     float speed = Lerp(SlowThrow, FastThrow, charge),
           strength = WorldOf(*this)->upgrades.ThrowMultiplier(Player());
     Vec3 velocity = (up * ThrowLift + forward * speed) * strength, spin = right * speed + forward * 2.0f;
-    if (!thrown->Object().Add<VaelDustCanisterFlight>().Launch(*WorldOf(*this), Player(), capsule->id,
-                                                               velocity, spin)) {
-        thrown->Object().Destroy();
+    if (!VaelDustCanisterFlight::Throw(*WorldOf(*this), Player(), capsule->id, start, FromTo(Up, up),
+                                       velocity, spin))
         return refusal;
-    }
     PlayEffect(VaelSound::Jump, ThrowGain);
     return Answer::Yes(VaelLoc::T("Capsule thrown"));
 }

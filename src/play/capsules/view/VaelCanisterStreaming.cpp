@@ -3,11 +3,15 @@
 #include "engine/graphics/StillThings.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/PhysicsQueries.h"
 #include "engine/resources/Resources.h"
 #include "play/capsules/flight/CapsuleFlight.h"
 #include "play/capsules/flight/VaelCrewCanisterFlight.h"
+#include "play/capsules/flight/VaelDustCanisterFlight.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "play/player/LocalPlayer.h"
+#include "services/crew/VaelCrew.h"
 #include "services/settings/VaelGameSettings.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
@@ -18,6 +22,9 @@
 #include "world/player/WorldPlaces.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
+#include <utility>
 
 namespace {
 
@@ -29,8 +36,11 @@ constexpr size_t MostPooled = 16;
 constexpr float DropSeconds = 0.45f, DropHeight = 0.28f, WobbleDegrees = 4;
 constexpr float TurnDegrees = 137.5f; // turns capsules according to their ids, so that neighbours differ
 constexpr float Clearance = 0.012f;   // metres between a capsule and what it lies on
-constexpr size_t FarChecks = 4;       // capsules that `LowerFar` checks in a frame
-constexpr double Noticeable = 0.01;   // metres; it moves none by less
+// Metres: half the height of a capsule, its radius, and how near to each other two of them touch
+constexpr float HalfHeight = 0.27f, Radius = 0.18f, Contact = 0.03f;
+constexpr float Upright = 0.93f;    // cosine; what is on top of a capsule that leans more isn't in a stack
+constexpr size_t FarChecks = 4;     // capsules that `LowerFar` checks in a frame
+constexpr double Noticeable = 0.01; // metres; it moves none by less
 
 } // namespace
 
@@ -105,21 +115,72 @@ VaelDustCanisterView* VaelCanisterStreaming::Find(CapsuleId id) const {
 
 /// Shows a capsule anew after any change.
 void VaelCanisterStreaming::HearChange(CapsuleId id) {
-    const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
+    const WorldCapsules& capsules = WorldOf(*this)->capsules;
+    const VaelDroppedCanister* capsule = capsules.Find(id);
     HideFar(id);
-    if (!capsule || WorldOf(*this)->capsules.IsCapsuleCarried(id)) return HideNear(id);
-    if (VaelDustCanisterView* view = Find(id)) return Place(*view, *capsule);
+    if (!capsule || capsules.IsCapsuleCarried(id)) {
+        Loosen(id);
+        // One that falls on a crewmate's computer stays in view until `HearFlight` shows it.
+        bool falls = capsules.IsCapsuleFlying(id);
+        if (!falls || WorldOf(*this)->crew.IsLocal(capsules.CapsuleCarrier(id))) HideNear(id);
+        return;
+    }
+    if (VaelDustCanisterView* view = Find(id)) {
+        bool stays = !onGround || WorldOf(*this)->belts.Traffic().WayOf(id) ||
+                     Distance(view->Object().ExactPosition(), Rest(*capsule).position) < double(Contact);
+        if (!stays) Loosen(id);
+        return Place(*view, *capsule);
+    }
     ShowFar(*capsule);
     if (WorldOf(*this)->ground.SomebodyWithin(WorldOf(*this)->settings.capsuleViewDistance,
                                               capsule->position))
         nextRefresh = 0;
 }
 
+/// Notes which capsules may have leaned on one that leaves its place: thrown ones that touched it, and, if it
+/// lay on its side or falls itself, any on top of it. Each player's computer does so for what its own player
+/// takes, and the host for everything else. The world itself brings down stacks of upright ones.
+void VaelCanisterStreaming::Loosen(CapsuleId taken) {
+    const VaelWorld& world = *WorldOf(*this);
+    CapsuleHolder holder = world.capsules.Holder(taken);
+    const VaelDustCanisterView* gone = Find(taken);
+    if (!gone || !(holder ? world.crew.IsLocal(holder.player) : world.crew.IsHost())) return;
+    auto middle = [](const SceneObject& capsule) { return capsule.PointToWorld(Up * HalfHeight); };
+    const SceneObject& place = gone->Object();
+    std::array<Collider*, 32> found;
+    int count = Overlap(
+        QueryShape::Box(DVec3(middle(place)), Vec3(Radius, HalfHeight, Radius) + Contact, place.Rotation()),
+        found, {.layers = 1});
+    Vec3 up = Normalize(place.Position());
+    const VaelDroppedCanister* record = world.capsules.Find(taken);
+    bool stood = Dot(place.UpAxis(), record ? record->up : up) > Upright &&
+                 holder.place != CapsuleHolder::Place::Flight;
+    for (const Collider* collider : std::span(found).first(size_t(count))) {
+        auto* other = collider->Object().InParents<VaelDustCanisterView>();
+        const VaelDroppedCanister* capsule = other ? world.capsules.Find(other->id) : nullptr;
+        if (!capsule || capsule->holder) continue;
+        bool onTop = !stood && Dot(middle(other->Object()) - middle(place), up) > Contact;
+        if (capsule->physicalPose || onTop) loose.insert(other->id);
+    }
+}
+
+/// Lets capsules fall and roll until they rest again, as after a throw.
+void VaelCanisterStreaming::DropLoose() {
+    VaelWorld& world = *WorldOf(*this);
+    for (CapsuleId id : std::exchange(loose, {})) {
+        const VaelDustCanisterView* view = Find(id);
+        if (!view || world.belts.Traffic().WayOf(id)) continue;
+        VaelDustCanisterFlight::Throw(world, VaelCrew::LocalPlayerId(), id, view->Object().ExactPosition(),
+                                      view->Object().Rotation(), Vec3(0), Vec3(0));
+    }
+}
+
 void VaelCanisterStreaming::Update() {
     if (!still) return;
+    DropLoose();
     if (!onGround && WorldOf(*this)->ground.Ready()) { // only now is the height of the dust known
-        onGround = true;
         for (const VaelDroppedCanister& capsule : WorldOf(*this)->capsules.All()) HearChange(capsule.id);
+        onGround = true;
     }
     if (Time::Unscaled() >= nextRefresh) Refresh();
     LowerFar();
@@ -266,6 +327,7 @@ void VaelCanisterStreaming::HearFlight(const CapsuleFlight& sample, const CrewSe
         VaelDustCanisterView* view = NewView(world, sample.id, "Crewmate's thrown capsule");
         if (!view) return;
         view->SetPassesThrough(true);
+        HideNear(sample.id);
         flights[sample.id] = view->Object();
         view->Object().Add<VaelCrewCanisterFlight>().Follow(world, sample.id);
     }

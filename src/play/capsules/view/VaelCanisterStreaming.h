@@ -67,6 +67,8 @@ private:
     void ShowFar(const VaelDroppedCanister& capsule);
     void HideFar(CapsuleId id);
     void LowerFar();
+    void Loosen(CapsuleId taken);
+    void DropLoose();
     void HearFlight(const CapsuleFlight& sample, const CrewSender& from);
 
     std::unordered_map<CapsuleId, Ref<VaelDustCanisterView>> views;
@@ -74,6 +76,7 @@ private:
     std::map<CapsuleId, DVec3> far;              ///< see `FarCapsules`
     CapsuleId lastLowered;                       ///< the one that `LowerFar` checked last
     std::unordered_set<CapsuleId> falling;       ///< capsules that are dropping from a hand
+    std::unordered_set<CapsuleId> loose;         ///< capsules that leaned on one which was taken
     std::unordered_map<CapsuleId, Ref<SceneObject>> flights;
 
     Ref<StillThings> still;
