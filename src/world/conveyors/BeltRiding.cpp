@@ -220,7 +220,7 @@ void BeltRiding::Lower(CapsuleId id) {
     };
     while (taken()) place += up * CapsuleHeight;
     world.capsules.MoveCapsuleRecord(id, place, up);
-    if (Dot(from - place, up) < CapsuleHeight / 2) return;
+    if (Dot(from - place, up) < 2 * Hair) return;
     world.capsules.NearbyCapsules(from + up * CapsuleHeight, CapsuleHeight / 2, there);
     for (const VaelDroppedCanister* above : there) LetFall(above->id); // it stood on this one
 }
