@@ -17,6 +17,7 @@
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
 #include "world/ground/WorldGround.h"
 #include "world/player/WorldPlaces.h"
@@ -27,6 +28,9 @@ namespace {
 // Metres; if a vehicle that runs here is farther than this from its recorded place, it is moved there
 constexpr float Elsewhere = 0.5f;
 constexpr float NoticeSeconds = 4;
+// A capsule lies on a vehicle if it is at least `OffGround` metres above the ground below the vehicle, and at
+// most `Round` metres from the vehicle's body.
+constexpr float OffGround = 0.3f, Round = 0.6f;
 
 } // namespace
 
@@ -126,13 +130,16 @@ void VaelFleet::Take(const VehicleHandover& given) { taken = given; }
 void VaelFleet::Show(StorageId id) {
     const VaelOwnedVehicle* vehicle = world->vehicles.Find(id);
     bool own = world->vehicles.holders.Runs(id), appears = !Find(id);
-    if (Find(id) && (!vehicle || !vehicle->inWorld || own != bool(Own(id)))) Remove(id);
-    if (!vehicle || !vehicle->inWorld) return;
+    bool gone = !vehicle || !vehicle->inWorld;
+    if (gone) DropFrom(id);
+    if (gone || own != bool(Own(id))) Remove(id);
+    if (gone) return;
     if (!Find(id)) Make(id);
     if (VaelPrototypeVehicle* driving = Own(id)) {
         Equip(*driving);
         float driven = driving->Speed() * Time::Delta(); // metres driven since its place was last recorded
         if (Distance(driving->Object().Position(), vehicle->position) > Elsewhere + driven) {
+            DropFrom(id);
             driving->PutAt(DVec3(vehicle->position), vehicle->rotation);
             appears = true;
         }
@@ -150,6 +157,21 @@ void VaelFleet::Lend(StorageId id, int row, const MoonPlace& there) {
     auto& remote = object.Add<VaelRemoteVehicle>();
     remote.Initialize(*world, row, id);
     rides[id] = remote;
+}
+
+/// Lets the capsules fall that were thrown onto a vehicle, which is about to go.
+void VaelFleet::DropFrom(StorageId id) const {
+    const Ride* ride = Find(id);
+    if (!ride) return;
+    const SceneObject& vehicle = ride->Object();
+    Bounds box = VehicleStand::BoxOf(*vehicle.Get<Body>());
+    box.Grow(Round);
+    std::vector<const VaelDroppedCanister*> near;
+    world->capsules.NearbyCapsules(vehicle.Position(), Length(box.Size()), near);
+    for (const VaelDroppedCanister* capsule : near) {
+        Vec3 place = vehicle.PointToLocal(capsule->position);
+        if (place.y > OffGround && box.Contains(place)) world->belts.riding.LetFall(capsule->id);
+    }
 }
 
 void VaelFleet::Remove(StorageId id) {

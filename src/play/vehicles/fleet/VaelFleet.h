@@ -56,6 +56,7 @@ private:
     void SetDownCargo(const std::string& scene);
     void Show(StorageId id);
     void Make(StorageId id);
+    void DropFrom(StorageId id) const;
     void Equip(VaelPrototypeVehicle& vehicle) const;
 
     Ref<VaelWorld> world;

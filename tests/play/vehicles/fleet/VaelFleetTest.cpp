@@ -155,6 +155,19 @@ TEST(VaelFleet, AVehicleThatIsCalledBackRunsOverNobody) {
     EXPECT_LT(Distance(vehicle.Object().ExactPosition(), hall.position), 0.1);
 }
 
+TEST(VaelFleet, CapsulesOnTheRoofFallWhenAVehicleIsSentHome) {
+    FriendsVehicle parked(VaelPrototypeCatalog::CrewTransport);
+    parked.vehicle.owner = "local";
+    parked.StandAt({0, 0, 8});
+    WorldCapsules& capsules = parked.world.capsules;
+    Vec3 roof = parked.Ground({0, 3.4f, 8});
+    CapsuleId id = capsules.MakeCapsule(
+        {.owner = "local", .kilograms = 1, .capacity = 1, .position = roof, .up = Normalize(roof)});
+    EXPECT_TRUE(parked.world.vehicles.holders.RecallToGarage(parked.vehicle.Storage()));
+    parked.game.Seconds(1);
+    EXPECT_LT(Distance(capsules.Find(id)->position, parked.Ground({0, 0, 8})), 0.1f);
+}
+
 TEST(VaelFleet, AVehicleThatIsSentHomeOrSoldLeavesItsPassengers) {
     for (bool sold : {false, true}) {
         FriendsVehicle left(VaelPrototypeCatalog::CrewTransport);
