@@ -57,8 +57,8 @@ void LowerStack(VaelWorld& world, Vec3 place, Vec3 up) {
     }
 }
 
-/// A capsule that a player let go is back where it last lay. If another one has its place by now, such as the
-/// next one of its stack, it goes on top.
+/// A capsule that a player let go is back where it last lay, or where they set it down. If another one has
+/// that place by now, such as the next one of its stack, it goes on top.
 void PutOnTop(VaelWorld& world, CapsuleId id) {
     constexpr float Height = 0.56f, Within = 0.25f; // metres
     constexpr int Highest = 100;                    // capsules in a stack
@@ -274,7 +274,9 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     Changed(deed.id);
     // If it falls instead, those on top of it fall, too, and don't take its place.
     if (stood && deed.place != Place::Flight) LowerStack(world, place, up);
-    if (deed.does == Does::Free) PutOnTop(world, deed.id);
+    // Two players may set theirs down on one spot before either computer hears of the other's.
+    bool upright = deed.does == Does::Lay && !deed.capsule->physicalPose;
+    if (deed.does == Does::Free || upright) PutOnTop(world, deed.id);
     return true;
 }
 

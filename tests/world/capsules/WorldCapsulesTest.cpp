@@ -176,6 +176,23 @@ TEST(CrewCapsules, TheFirstOneGetsIt) {
         EXPECT_EQ((*member)->capsules.CapsuleCarrier(id), crew.guest.id);
 }
 
+TEST(CrewCapsules, ThatTwoSetDownOnOneSpotStandOnEachOther) {
+    TestCrew crew;
+    CapsuleId first = Pack(*crew.host, crew.host.id, 0.5, Here + Right),
+              second = Pack(*crew.host, crew.host.id, 0.5, Here - Right);
+    crew.Deliver();
+    ASSERT_TRUE(crew.host->capsules.CarryCapsule(crew.host.id, first, Here));
+    ASSERT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, second, Here));
+    crew.Deliver();
+    EXPECT_TRUE(crew.host->capsules.PlaceCarriedCapsule(crew.host.id, first, Here, Up));
+    EXPECT_TRUE(crew.guest->capsules.PlaceCarriedCapsule(crew.guest.id, second, Here, Up));
+    crew.Deliver();
+    for (auto* member : {&crew.host, &crew.guest}) {
+        EXPECT_EQ((*member)->capsules.Find(first)->position, Here);
+        EXPECT_NEAR(Distance((*member)->capsules.Find(second)->position, Here), 0.56f, 0.01f);
+    }
+}
+
 TEST(CrewCapsules, DustThatTwoPourOutIsThereOnce) {
     TestCrew crew;
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5);
