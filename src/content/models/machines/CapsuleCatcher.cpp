@@ -15,16 +15,19 @@ constexpr float Shaft = 0.78f; // radius of the lift's shaft
 /// Two panels, the upper one with a window through which players see the lift.
 void AddBack(ModelPart& body) {
     constexpr float Face = 1.38f, Depth = 0.12f;
-    auto panel = [&](float low, float high, std::span<const Contour> holes = {}) {
+    auto panel = [&](float low, float high, std::span<const Contour> holes = {},
+                     std::span<const Contour> behind = {}) {
         Contour outline = Contour::Rectangle({1.66f, high - low}, 0.09f);
         Mat4 at = At(0, (low + high) / 2, Face);
         body.Add(material::Hull, Rimmed(Upright(outline, Depth, 0.035f, holes), 0.2f), at);
-        body.Add(material::Hull, Upright(outline, 0, 0, holes), at * Turned(Up, 180)); // seen past the lift
+        body.Add(material::Hull, Upright(outline, 0, 0, behind), at * Turned(Up, 180)); // seen past the lift
         body.Add(material::Dark, Plain({-0.8f, low + 0.03f, Face - 0.03f}, {0.8f, low + 0.06f, Face}));
     };
     panel(0.94f, 1.72f);
     Contour window = Contour::Rectangle({0.94f, 1.1f}, 0.36f);
-    panel(1.77f, 3.56f, std::array{window.Hole()});
+    // The front's hole ends under the window's frame: otherwise both edges would flicker.
+    Contour wider = Contour::Rectangle({1, 1.16f}, 0.39f);
+    panel(1.77f, 3.56f, std::array{wider.Hole()}, std::array{window.Hole()});
     Mat4 middle = At(0, (1.77f + 3.56f) / 2, Face);
     body.Add(material::Foot, Frame(window, 0.1f, Depth + 0.05f, 0.025f), middle);
     body.Add(material::Glass, Upright(window, 0.03f, 0), middle);
