@@ -189,6 +189,20 @@ TEST(VaelPrototypeVehicle, PassengersGetOutBesideTheirSeat) {
     }
 }
 
+// Until they stand, players who have just got out hang in the air as in a gap.
+TEST(VaelPrototypeVehicle, WhoeverGetsInAndOutQuicklyStaysBesideIt) {
+    TestGame game;
+    TestVehicle rideOn(game, VaelPrototypeCatalog::RideOnSweeper, {0, 0.3f, -8});
+    game.Seconds(1);
+    for (int times = 0; times < 20; times++) {
+        ASSERT_TRUE(rideOn->Enter(game.Player())) << times;
+        game.Frames(9);
+        game.Press(Key::F);
+        game.Frames(5);
+    }
+    EXPECT_LT(Distance(game.Position(), rideOn.Position()), 4);
+}
+
 TEST(VaelPrototypeVehicle, NobodyGetsOutThroughAWall) {
     TestGame game;
     for (bool drives : {true, false}) {

@@ -93,6 +93,7 @@ bool WalkerMotion::Stepping() const { return grounded && Time::Now() < stepUntil
 void WalkerMotion::Release(float seconds) {
     grounded = false;
     groundAfter = Time::Now() + double(seconds);
+    nextCheck = Time::Now() + double(CheckSeconds); // at first, players hang in the air, but aren't stuck
     // Keeps the upward speed of a jump off a ladder or out of a vehicle.
     ownRise = std::max(Dot(walker.body->Velocity(), walker.up), 0.0f);
     lastPosition = walker.body->ExactPosition();
@@ -190,7 +191,10 @@ void WalkerMotion::UpdateGrounded(const RayHit* ground) {
     bool onEdge = Stepping(); // a step's edge counts as ground, whatever its normal
     grounded = ground && !leaving && Time::Now() >= groundAfter &&
                (onEdge || Dot(ground->normal, walker.up) > Walkable);
-    if (grounded && !before) walker.Landed();
+    if (grounded && !before) {
+        walker.Landed();
+        nextCheck = 0; // so that players who jump again at once are seen standing, and aren't taken for stuck
+    }
 }
 
 Vec3 WalkerMotion::WalkingVelocity(Vec3 wanted, const RayHit& ground) {

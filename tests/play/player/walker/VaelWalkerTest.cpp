@@ -318,6 +318,17 @@ TEST(VaelWalker, ClimbsLowStepsAndNothingElse) {
     }
 }
 
+// At the highest point of a jump, players are as slow as in a gap.
+TEST(VaelWalker, StaysOnOneSpotHoweverOftenTheyJump) {
+    TestGame game;
+    DVec3 start = game.Position();
+    for (int jump = 0; jump < 20; jump++) {
+        game.Press(Key::Space);
+        ASSERT_TRUE(game.Until([&] { return game.Player().Grounded(); }));
+    }
+    EXPECT_LT(Distance(game.Position(), start), 1);
+}
+
 TEST(VaelWalker, GetsOutOfAGapTooNarrowToStandIn) {
     TestGame game;
     TurnAside(game);
