@@ -10,6 +10,7 @@
 #include "engine/graphics/Light.h"
 #include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
+#include "engine/platform/DriverLocks.h"
 #include "engine/platform/Window.h"
 
 #include <algorithm>
@@ -74,6 +75,7 @@ GlRenderer::GlRenderer()
     ApplicationFacts& facts = Application::Facts();
     facts.graphicsName = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     textures.anisotropic = !Graphics::Software(); // only now is the name set that `Software` reads
+    if (Graphics::Software()) WaitForDriverLocks();
     facts.videoMemoryMegabytes = VideoMemory();
     facts.graphicsInterface = Format("OpenGL {}", reinterpret_cast<const char*>(glGetString(GL_VERSION)));
 }
