@@ -21,7 +21,8 @@ struct Arenas {
     int cores = std::max(2, tbb::this_task_arena::max_concurrency());
     tbb::global_control threads{tbb::global_control::max_allowed_parallelism, size_t(2 * cores)};
     tbb::task_arena frame{cores, 1, tbb::task_arena::priority::high};
-    tbb::task_arena background{cores, 0, tbb::task_arena::priority::low};
+    // Two jobs may be waiting for the disk, to save the world and the players' places: others must go on.
+    tbb::task_arena background{std::max(cores, 3), 0, tbb::task_arena::priority::low};
 };
 
 Arenas& GetArenas() {
