@@ -121,7 +121,8 @@ void AddStretch(ModelPart& wall, float from, float to, bool windows) {
 void AddBands(ModelPart& wall, float from, float to, bool windows) {
     constexpr float End = 0.04f; // metres that the bands reach beyond each end of the stretch
     auto band = [&](size_t level, const char* paint, float low, float high, float proud) {
-        wall.AddAfar(level, paint, Plain({from - End, low, -Face - proud}, {to + End, high, Face + proud}));
+        float end = End + proud / 10; // ends in the same plane would flicker
+        wall.AddAfar(level, paint, Plain({from - end, low, -Face - proud}, {to + end, high, Face + proud}));
     };
     auto faces = [&](size_t level, const char* paint, const Contour& outline, Vec2 middle, float proud,
                      std::span<const Contour> holes = {}) {
