@@ -111,6 +111,7 @@ void MakeStairs(Model& model) {
         solid({x * RailLine - 0.04f, 0, -length / 2}, {x * RailLine + 0.04f, RailHeight, length / 2});
     }
     Finish(stairs);
+    stairs.levels = 2; // coarser treads would lie in one plane with what carries them, and flicker
 }
 
 void AddSupport(Model& model, float level) {

@@ -59,7 +59,7 @@ void Make(Model& model) {
                        Plain(foot - Vec3(0.02f, 0.1f, 0.02f), foot + Vec3(0.02f, 0.92f, 0.02f)));
         }
     }
-    stairs.levels = 4;
+    stairs.levels = 2; // coarser treads would lie in one plane with what carries them, and flicker
     stairs.fewTriangles = true;
     OnePaint(stairs);
 }
