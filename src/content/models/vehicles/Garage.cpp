@@ -103,9 +103,12 @@ void AddHall(ModelPart& outside, ModelPart& inside) {
         float x = HallMiddle.x + way * (DoorHalf + side / 2);
         AddPanels(outside, side + Wall, {0.1f, 2.75f, Height - 0.22f},
                   At(x + way * Wall / 2, Floor, Low.z - Wall) * Turned(Up, 180));
-        addFoot(side + Wall, At(x + way * Wall / 2, Floor - 0.15f, Low.z - Wall + 0.04f) * Turned(Up, 180));
+        // Foot and skirting end inside the exit's frame. In its plane, they would flicker.
+        constexpr float In = 0.02f;
+        addFoot(side + Wall - In,
+                At(x + way * (Wall + In) / 2, Floor - 0.15f, Low.z - Wall + 0.04f) * Turned(Up, 180));
         AddPanels(inside, side, {0.3f, 3.1f, Height}, At(x, Floor, Low.z), 0.025f);
-        AddSkirting(inside, side, At(x, Floor, Low.z));
+        AddSkirting(inside, side - In, At(x + way * In / 2, Floor, Low.z));
     }
     Mat4 above = At(HallMiddle.x, Floor, Low.z - Wall) * Turned(Up, 180);
     AddPanels(outside, 2 * DoorHalf, {DoorHeight, Height - 0.22f}, above);
