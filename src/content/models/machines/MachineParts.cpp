@@ -31,7 +31,7 @@ void AddPort(ModelPart& part, const Mat4& at) {
     Mat4 middle = at * At(0, low + Size.y / 2, -0.1f);
     part.Add(material::Foot, Frame(opening, 0.09f, 0.17f, 0.03f), middle);
     // Thick enough to hide the machine's wall and its orange ring, which end just behind it.
-    part.Add(material::Dark, Upright(opening.Grown(0.02f), 0.05f, 0), middle);
+    part.Add(material::Dark, Upright(opening.Grown(0.02f), 0.062f, 0), middle);
     constexpr int Flaps = 5;
     for (int i = 0; i < Flaps; i++) {
         float width = Size.x / Flaps;

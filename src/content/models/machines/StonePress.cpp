@@ -26,7 +26,7 @@ void AddTower(ModelPart& body, float z, float bottom) {
     body.Add(material::Orange, Extrude(plan.Grown(0.03f), 0.08f, 0.012f), at * At(0, 2.34f, 0));
     body.Add(material::Hull, Extrude(plan.Grown(0.04f), 0.3f, 0.2f), at * At(0, 2.55f, 0));
     body.Add(material::Foot, Drum(0.16f, 0.1f, 0.03f), at * At(0, 2.82f, 0));
-    AddPort(body, At(-2.14f, 0, z) * Turned(Up, -90));
+    AddPort(body, At(-2.16f, 0, z) * Turned(Up, -90));
     float side = z > 0 ? 1.0f : -1.0f; // the z direction of the tower's outer face, which has the gauges
     body.Add(material::Foot, Upright(Contour::Rectangle({0.62f, 0.92f}, 0.12f), 0.05f, 0.02f),
              At(TowerX, 1.55f, side * 1.12f) * Turned(Up, side > 0 ? 0.0f : 180.0f));
