@@ -10,8 +10,10 @@
 #include "play/leisure/lounge/VaelLoungePlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/prompts/Prompts.h"
+#include "rules/capsules/CollectorPlan.h"
 #include "services/crew/VaelOnline.h"
 #include "world/capsules/WorldStations.h"
+#include "world/leisure/WorldMugs.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -137,6 +139,21 @@ TEST_F(Lounge, WhoWalksIntoALadderClimbsItAndLiesDownFromThere) {
     EXPECT_TRUE(game.Player().Climbing()) << "back where he came from";
     game.Press(Key::Space);
     game.Land();
+}
+
+TEST_F(Lounge, WhatLiesOnABedCanBeTakenFromThere) {
+    const VaelBunks::Bed& bed = FindFirst<VaelBunks>()->beds[0];
+    Vec3 mattress = bed.centre + Up * 0.2f;
+    VaelFloorMug mug{.id = 5, .position = home.ToWorld(mattress), .rotation = home.rotation};
+    game.World().mugs.Lay(mug);
+    game.Seconds(0.5);
+    Vec3 beside = bed.centre + bed.normal * 1.3f;
+    Stand({beside.x, collector_plan::Floor, beside.z}, mattress + Up * 0.07f);
+    EXPECT_THAT(Offered(), testing::ElementsAre("Pick up the mug"));
+    game.Player().LookAt(DVec3(home.ToWorld(mattress + bed.head * 0.5f)));
+    game.Frames(3);
+    EXPECT_THAT(Offered(), testing::ElementsAre("Lie down"));
+    game.World().mugs.Take(mug.id);
 }
 
 TEST_F(Lounge, OfTwoWhoLieDownInOneBedAtOnceOneGetsUp) {

@@ -4,6 +4,7 @@
 #include "engine/graphics/Camera.h"
 #include "engine/maths/Scalar.h"
 #include "engine/physics/Collider.h"
+#include "play/leisure/bunks/VaelBunkVolume.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/numbers/Hundredths.h"
 #include "rules/numbers/Layers.h"
@@ -113,9 +114,20 @@ void Prompts::FindTarget() {
     const Camera* eyes = Player().viewCamera;
     if (!eyes) return;
     const SceneObject& from = eyes->Object();
-    if (!RayCast(from.ExactPosition(), from.ForwardAxis(), FarthestReach, target,
-                 {.layers = ~0u, .triggers = true}, Counts))
-        target = {};
+    auto look = [&](RayHit& met, ColliderTest counts) {
+        return RayCast(from.ExactPosition(), from.ForwardAxis(), FarthestReach, met,
+                       {.layers = ~0u, .triggers = true}, counts);
+    };
+    if (!look(target, Counts)) target = {};
+
+    // Whatever lies on a bed, such as a mug, is inside the space that offers the bed, and comes before it.
+    const Collider* space = target.collider;
+    if (!space || !space->Object().Get<VaelBunkVolume>()) return;
+    RayHit within;
+    if (look(within, [&](const Collider& one) { return &one != space && Counts(one); }) &&
+        within.collider->Object().InParents<Interaction>() &&
+        Distance(space->ClosestPoint(DVec3(within.point)), within.point) < 0.01f)
+        target = within;
 }
 
 void Prompts::OfferThing() {
