@@ -35,7 +35,7 @@ void AddShelf(Model& model, TrialParts& shelf, float height) {
 
 void AddCrate(Model& model, TrialParts& crate) {
     AddPlace(model, {0, 0.12f, 0.2f});
-    crate.Block(Metal, {0, 0.06f, 0}, {1.3f, 0.12f, 1});
+    crate.Block(Metal, {0, 0.06f, 0}, {1.32f, 0.12f, 1.02f});
     for (float side : {-1.0f, 1.0f}) {
         crate.Block(White, {0.61f * side, 0.45f, 0}, {0.08f, 0.78f, 1});
         crate.Block(White, {0, 0.45f, 0.46f * side}, {1.15f, 0.78f, 0.08f});

@@ -107,11 +107,11 @@ void Make(Model& model, int row) {
     body.Block(Hull, {0, 0.86f, 0}, {1.2f, 0.24f, length - 0.2f});
     body.Block(Hull, {0, 1.1f, length * 0.36f}, {1.1f, 0.42f, 0.5f});
     body.Block(Orange, {0, 1.0f, length * 0.36f}, {1.12f, 0.08f, 0.52f});
-    body.Block(Foot, {0, 1.26f, -1.05f}, {1.2f, 0.06f, 0.8f}); // where capsules stand
+    body.Block(Foot, {0, 1.26f, -1.05f}, {1.2f, 0.06f, 0.78f}); // where capsules stand
     body.Block(Hull, {0, 1.1f, -1.05f}, {1.1f, 0.3f, 0.7f});
     bool tracked = row == 9 || row == 13 || row == 18;
     for (float side : {-1.0f, 1.0f}) {
-        if (tracked) body.Block(Rubber, {0.78f * side, 0.44f, 0}, {0.3f, 0.5f, 0.6f * length});
+        if (tracked) body.Block(Rubber, {0.78f * side, 0.44f, 0}, {0.28f, 0.5f, 0.6f * length});
     }
     AddLampRims(part, plan);
     AddOpenSeat(model, part);
