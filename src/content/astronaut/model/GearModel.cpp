@@ -93,7 +93,8 @@ void AddBoots(Model& model) {
                  pose * At(0, 0.209f, 0.073f) * Turned(Right, 62));
 
         ModelPart& glow = model.Part(names[1]);
-        glow.Add(material::Lamp, Extrude(SoleOutline(0.0195f), 0.009f, 0.003f, {&inner, 1}),
+        Contour within = SoleOutline(0).Hole(); // inside the magnets' frame
+        glow.Add(material::Lamp, Extrude(SoleOutline(0.0195f), 0.009f, 0.003f, {&within, 1}),
                  pose * At(0, 0.022f, 0));
     }
 }

@@ -243,10 +243,10 @@ void AddWorkshopScreen(Model& model) {
     both(material::Foot, Worn(Box({wide, 0.3f, 0.16f}, 0.04f), 0.5f), At(middle, 0.15f, 0));
     // Begins where the orange beam ends: an end inside that beam would darken the rail's whole length.
     both(material::White, Box({wide - 0.1f, 0.14f, 0.14f}, 0.04f), At(middle + 0.05f, Height - 0.07f, 0));
-    both(material::White, Box({0.2f, Height, 0.2f}, 0.05f), At(Opening + 0.1f, Height / 2, 0));
+    both(material::White, Box({0.19f, Height, 0.2f}, 0.05f), At(Opening + 0.1f, Height / 2, 0));
     both(material::White, Box({0.12f, Height - 0.3f, 0.12f}, 0.03f), At(middle, Height / 2 + 0.1f, 0));
     both(material::Orange, Box({wide, 0.05f, 0.15f}, 0.015f), At(middle, 1.05f, 0));
-    // The beam covers the posts' tops, which would flicker in the same plane for players who jump.
+    // The posts end inside the beam: in its planes, they would flicker for players who jump.
     screen.Add(material::Orange, Box({Opening * 2 + 0.4f, 0.2f, 0.26f}, 0.05f), At(0, Height - 0.095f, 0));
     ModelPart& panes = model.Part("Workshop panes", {0, Floor, Z});
     panes.castsShadow = false;

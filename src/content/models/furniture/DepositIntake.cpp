@@ -39,7 +39,7 @@ void AddBody(ModelPart& body) {
              At(Mouth.x, Mouth.y, MouthBack));
     body.Add(material::Dark, Upright(mouth.Grown(0.02f), 0.01f, 0), At(Mouth.x, Mouth.y, MouthBack - 0.01f));
     body.Add(material::Orange, Worn(Frame(mouth, 0.1f, 0.07f, 0.03f), 0.6f), At(Mouth.x, Mouth.y, Front));
-    body.Add(MouthLights, Frame(Contour::Rectangle(MouthSize - 0.02f, 0.29f), 0.03f, 0.02f, 0.005f),
+    body.Add(MouthLights, Frame(Contour::Rectangle(MouthSize - 0.02f, 0.29f), 0.025f, 0.02f, 0.005f),
              At(Mouth.x, Mouth.y, Front - 0.12f));
     // The suction pipe: a dark ring at the back of the mouth.
     body.Add(material::Foot, Ring(0.2f, 0.035f),

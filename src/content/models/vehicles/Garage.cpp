@@ -275,7 +275,7 @@ void AddFloor(ModelPart& outside, ModelPart& inside) {
         outside.Add(material::Deck, Box({2 * DoorHalf - 0.5f, 0.03f, 0.12f}, 0.01f),
                     ramp * At(0, 0, 0.2f + 0.27f * float(i)));
     for (float x : {-1.0f, 1.0f})
-        outside.Add(material::Orange, Box({0.14f, 0.06f, RampLength}, 0.02f),
+        outside.Add(material::Orange, Box({0.14f, 0.06f, RampLength - 0.02f}, 0.02f),
                     ramp * At(x * (DoorHalf - 0.09f), 0, RampLength / 2));
 }
 
