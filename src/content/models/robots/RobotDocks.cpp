@@ -102,7 +102,8 @@ void AddStore(Model& model, ModelPart& dock, const Plan& plan) {
     dock.Add(material::Hull, Rimmed(Extrude(plate, top * 0.8f - 0.2f, 0.03f), 0.25f), at * At(0, 0.2f, 0));
     dock.Add(material::Orange, Extrude(plate.Grown(0.015f), 0.06f, 0.012f), at * At(0, top * 0.78f, 0));
     dock.Add(material::Hull, Extrude(plate.Grown(0.04f), top * 0.2f, 0.13f), at * At(0, top * 0.8f, 0));
-    AddPort(dock, At(0, 0, -plan.back) * Turned(Up, 180));
+    constexpr float Proud = 0.08f; // metres; otherwise the wall would hide the flaps
+    AddPort(dock, At(0, 0, -plan.back - Proud) * Turned(Up, 180));
 
     // A window in front shows the dust. Below it are two metal contacts.
     Mat4 front = At(0, top * 0.56f, -plan.front);
