@@ -325,5 +325,6 @@ void RegisterCollector() {
     RegisterStationLogos();
     RegisterHallMaterials();
     RegisterUpgradeHologram();
-    RegisterModel("Vael/Collector", "models/collector", MakeCollector, DressCollector);
+    RegisterModel("Vael/Collector", "models/collector models/machines/MachineParts.cpp.o", MakeCollector,
+                  DressCollector);
 }

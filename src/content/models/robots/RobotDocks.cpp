@@ -200,7 +200,9 @@ void Dress(SceneObject& root) {
 } // namespace
 
 void RegisterRobotDocks() {
-    RegisterModel("Vael/Robots/DockMk1", "models/robots", MakeMk1, Dress);
-    RegisterModel("Vael/Robots/DockMk2", "models/robots", MakeMk2, Dress);
-    RegisterModel("Vael/Robots/BigSweeperDock", "models/robots", MakeBig, Dress);
+    constexpr const char* Sources =
+        "models/robots models/machines/MachineParts.cpp.o models/building/KitParts.cpp.o";
+    RegisterModel("Vael/Robots/DockMk1", Sources, MakeMk1, Dress);
+    RegisterModel("Vael/Robots/DockMk2", Sources, MakeMk2, Dress);
+    RegisterModel("Vael/Robots/BigSweeperDock", Sources, MakeBig, Dress);
 }
