@@ -244,7 +244,7 @@ void VaelFirstShift::BuildMarker() {
     name.SetColour(MarkerName);
     name.SetText(VaelLoc::T("SUPPLY WALL"));
     name.GetElement().SetPlace({.position = {0, 10}, .size = {240, 30}});
-    pill.GetElement().SetPlace({.position = {0, 10}, .size = {std::ceil(name.PreferredWidth()) + 28, 30}});
+    pill.GetElement().SetPlace({.position = {0, 10}, .size = {240, 30}});
     auto& point = VaelUiKey::Child<VaelPolygonGraphic>(marker, "Point");
     point.GetElement().SetPlace({.position = {0, -15}, .size = {20, 12}});
     point.SetPoints({{-10, 6}, {10, 6}, {0, -6}});
@@ -262,6 +262,9 @@ void VaelFirstShift::LateUpdate() {
         shown =
             at.z > 0 && Distance(foot + up * double(WallMiddle), eyes->Object().ExactPosition()) > MarkerNear;
         if (shown) {
+            // Letters are larger in small windows, so the pill's width may change at any time.
+            float letters = VaelUiKey::Child<Text>(marker, "Name").PreferredWidth();
+            VaelUiKey::Child<VaelHudPanel>(marker, "Pill").GetElement().SetWidth(std::ceil(letters) + 28);
             Vec2 place = Vec2(at) * canvas->Size() + Vec2(0, 14);
             // Keeps the marker off the task card and the compass.
             Vec2 task = canvas->Size() / 2.0f + ToothbrushPlace, apart = glm::abs(place - task);
