@@ -310,21 +310,14 @@ void WorldStructures::Drop(StructureId id) {
 /// Drops the capsules that lay on a removed structure onto whatever is below it.
 void WorldStructures::LetFall(const BuiltPiece& gone) const {
     PieceOverlap::Box box = BoundsOf(gone);
-    auto carried = [&](Vec3 local) {
-        if (gone.module && gone.module->Deck()) {
-            if (!gone.module->Contains({local.x, local.z})) return false;
-            float above = local.y - gone.module->SurfaceHeight({local.x, local.z});
-            return above > -FlatWithin && above < CapsuleHeight;
-        }
-        Vec3 off = local - box.centre, half = box.size / 2.0f;
+    auto carried = [&](Vec3 place) {
+        if (gone.module && gone.module->Deck())
+            return DropOnto(gone, place + Normalize(place) * FlatWithin) < CapsuleHeight;
+        Vec3 off = gone.Placed().ToLocal(place) - box.centre, half = box.size / 2.0f;
         return std::abs(off.x) < half.x && std::abs(off.z) < half.z && off.y > FlatWithin - half.y &&
                off.y < half.y + CapsuleHeight;
     };
-    std::vector<const VaelDroppedCanister*> capsules;
-    world.capsules.NearbyCapsules(gone.position, ReachOf(gone) + CapsuleHeight, capsules);
-    for (const VaelDroppedCanister* capsule : capsules) {
-        if (carried(gone.Placed().ToLocal(capsule->position))) world.belts.riding.LetFall(capsule->id);
-    }
+    world.capsules.falling.LetFall(gone.position, ReachOf(gone) + CapsuleHeight, carried);
 }
 
 /// Anchors on which something still rests, directly or by way of other anchors.

@@ -5,7 +5,6 @@
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"
-#include "world/conveyors/WorldBelts.h"
 #include "world/crew/SharedRecordsCode.h"
 #include "world/player/WorldPlaces.h"
 #include "world/save/WorldProgress.h"
@@ -32,49 +31,6 @@ bool PackedByGuest(const VaelDroppedCanister& capsule) { return capsule.id.value
 constexpr Cells Sectors{32};
 uint64_t SectorOf(const VaelDroppedCanister& capsule) {
     return Cells::Key(Sectors.At(DVec3(capsule.position)));
-}
-
-/// Brings down the capsules that stood on one which is gone, each to where the one below it was. On slopes,
-/// stacks lean to the side: `up` is where the top of the missing one pointed.
-void LowerStack(VaelWorld& world, Vec3 place, Vec3 up) {
-    // One that stands on another begins 0.56 m above it, or a little higher if dust lies there. One that is
-    // farther aside stands on something else, such as the edge of a deck.
-    constexpr float Above = 0.6f, Within = 0.2f;
-    if (!world.crew.IsHost()) return; // guests hear of it from the host
-    std::vector<const VaelDroppedCanister*> found;
-    world.capsules.NearbyCapsules(place, Within, found);
-    if (!found.empty()) return; // it is still there, or another one has its place
-    for (;;) {
-        world.capsules.NearbyCapsules(place + up * Above, Within, found);
-        if (found.empty()) return;
-        VaelDroppedCanister next = *found.front();
-        if (next.physicalPose || world.belts.Traffic().WayOf(next.id)) return;
-        // A guest's capsule may point anywhere, even down. Only a stack that rises has an end.
-        if (Length(next.position) <= Length(place)) return;
-        world.capsules.MoveCapsuleRecord(next.id, place, up);
-        place = next.position;
-        up = next.up;
-    }
-}
-
-/// A capsule that a player let go is back where it last lay, or where they set it down. If another one has
-/// that place by now, such as the next one of its stack, it goes on top.
-void PutOnTop(VaelWorld& world, CapsuleId id) {
-    constexpr float Height = 0.56f, Within = 0.25f; // metres
-    constexpr int Highest = 100;                    // capsules in a stack
-    if (!world.crew.IsHost()) return;               // guests hear of it from the host
-    Vec3 place = world.capsules.Find(id)->position, up = world.capsules.Find(id)->up;
-    // A guest's capsule may point anywhere, even down.
-    if (Dot(up, Normalize(place)) < 0.5f) up = Normalize(place);
-    std::vector<const VaelDroppedCanister*> found;
-    auto taken = [&] {
-        world.capsules.NearbyCapsules(place, Within, found);
-        return std::ranges::any_of(
-            found, [&](auto* other) { return other->id != id && !world.belts.Traffic().WayOf(other->id); });
-    };
-    int below = 0;
-    for (; below < Highest && taken(); below++) place += up * Height;
-    if (below > 0) world.capsules.MoveCapsuleRecord(id, place, up);
 }
 
 } // namespace
@@ -272,11 +228,12 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
         return true;
     }
     Changed(deed.id);
+    if (!world.crew.IsHost()) return true; // guests hear from the host what falls
     // If it falls instead, those on top of it fall, too, and don't take its place.
-    if (stood && deed.place != Place::Flight) LowerStack(world, place, up);
-    // Two players may set theirs down on one spot before either computer hears of the other's.
+    if (stood && deed.place != Place::Flight) falling.LowerStack(place, up);
+    // Another one may be there by now: the next of its stack, or one that a crewmate has just set down.
     bool upright = deed.does == Does::Lay && !deed.capsule->physicalPose;
-    if (deed.does == Does::Free || upright) PutOnTop(world, deed.id);
+    if (deed.does == Does::Free || upright) falling.PutOnTop(deed.id, capsule.position, capsule.up);
     return true;
 }
 
@@ -298,6 +255,7 @@ void WorldCapsules::TakeBack(uint32_t refused) {
 }
 
 void WorldCapsules::Step() {
+    falling.Step();
     std::erase_if(poured, [this](const Poured& dust) { return world.crew.Counted(dust.action); });
 }
 

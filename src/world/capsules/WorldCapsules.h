@@ -4,6 +4,7 @@
 #include "rules/records/VaelDroppedCanister.h"
 #include "services/text/Answer.h"
 #include "world/Topic.h"
+#include "world/capsules/FallingCapsules.h"
 #include "world/crew/SharedRecords.h"
 
 #include <algorithm>
@@ -28,7 +29,7 @@ public:
     static constexpr double CapacityKg = 1, BlockCapacityKg = 2;
     using Place = CapsuleHolder::Place;
 
-    explicit WorldCapsules(VaelWorld& world) : world(world), records(world) {}
+    explicit WorldCapsules(VaelWorld& world) : falling(world), world(world), records(world) {}
 
     // What there is
     /// Returns null if there is none. The pointer is valid until the next change.
@@ -97,6 +98,7 @@ public:
     void RemoveCapsule(CapsuleId id);
     /// For guests: has the host send a capsule's present state.
     void AskHost(CapsuleId id);
+    FallingCapsules falling; ///< to call when something goes on which capsules may lie
 
     // Called by the world
     void Listen() override;

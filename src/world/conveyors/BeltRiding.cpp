@@ -2,8 +2,6 @@
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
-#include "rules/building/BuiltBase.h"
-#include "rules/building/VaelFoundationModule.h"
 #include "rules/records/VaelDroppedCanister.h"
 #include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
@@ -22,14 +20,11 @@
 namespace {
 
 constexpr float IntakeReach = 0.12f; // metres within which a belt's end feeds a station's intake
-// Capsules that may lie on a belt are checked every `BoardEvery` seconds, or at once if one falls, for about
-// `BoardingTakes` milliseconds per frame: a newly loaded world has thousands.
-constexpr double BoardEvery = 0.3;
-constexpr double BoardingTakes = 2;
-constexpr size_t FollowFrames = 30;    // frames within which each rider's record is updated at least once
-constexpr float CapsuleHeight = 0.56f; // metres from a capsule's foot to that of one on top of it
-constexpr float RecordBehind = 2;      // metres by which a record may be behind its capsule
-constexpr double TellEvery = 0.25;     // seconds between the host's messages to a guest
+constexpr double BoardEvery = 0.3;   // seconds between checks of capsules that may lie on a belt
+constexpr double BoardingTakes = 2;  // milliseconds per frame for these, about: a loaded world has thousands
+constexpr size_t FollowFrames = 30;  // frames within which each rider's record is updated at least once
+constexpr float RecordBehind = 2;    // metres by which a record may be behind its capsule
+constexpr double TellEvery = 0.25;   // seconds between the host's messages to a guest
 constexpr float ToldWithin = 450; // metres; the host sends a guest the riders of belts that start this near
 // Metres. Only on belts that start this near does a guest ask about riders that the host has left out: the
 // host must have sent these, even if the guest has moved on since.
@@ -105,24 +100,12 @@ void BeltRiding::Connect(BeltWay way) {
 }
 
 void BeltRiding::Disconnect(BeltWay way) {
-    const BeltTraffic::Lane* lane = traffic.Find(way);
-    if (!lane) return;
-    std::vector<CapsuleId> riders;
-    for (const BeltTraffic::Rider& rider : lane->riders) {
-        riders.push_back(rider.capsule);
-        Follow(rider.capsule, *PoseOf(rider.capsule));
-    }
+    std::vector<BeltTraffic::Rider> riders = Unload(way);
     traffic.Drop(way);
-    for (CapsuleId capsule : riders) {
-        LetFall(capsule);
-        Changed(capsule);
+    for (const BeltTraffic::Rider& rider : riders) {
+        world.capsules.falling.LetFall(rider.capsule);
+        Changed(rider.capsule);
     }
-}
-
-void BeltRiding::LetFall(CapsuleId capsule) {
-    loose.insert(capsule);
-    unsettled.push_back(capsule);
-    nextBoarding = 0;
 }
 
 std::vector<BeltTraffic::Rider> BeltRiding::Unload(BeltWay way) {
@@ -145,7 +128,7 @@ void BeltRiding::GoOn(BeltWay way, CapsuleId capsule, float distance) {
 void BeltRiding::LookAround(Vec3 place, float metres) {
     std::vector<const VaelDroppedCanister*> capsules;
     world.capsules.NearbyCapsules(place, metres, capsules);
-    for (const VaelDroppedCanister* capsule : capsules) unsettled.push_back(capsule->id);
+    for (const VaelDroppedCanister* capsule : capsules) unsettled.insert(capsule->id);
 }
 
 bool BeltRiding::Enter(BeltWay way, CapsuleId capsule) {
@@ -169,60 +152,24 @@ void BeltRiding::HearChange(CapsuleId id) {
         traffic.Remove(id);
         Changed(id);
     }
-    if (lies)
-        unsettled.push_back(id);
-    else
-        loose.erase(id);
+    if (lies) unsettled.insert(id);
 }
 
 void BeltRiding::Board() {
-    if (boarding.empty()) {
-        if (unsettled.empty() || Time::Unscaled() < nextBoarding) return;
-        nextBoarding = Time::Unscaled() + BoardEvery;
-        boarding = std::exchange(unsettled, {});
-        std::ranges::sort(boarding, std::greater());
-        boarding.erase(std::ranges::unique(boarding).begin(), boarding.end());
-    }
-    for (Stopwatch spent; !boarding.empty() && spent.Milliseconds() < BoardingTakes; boarding.pop_back())
-        BoardOne(boarding.back());
+    if (unsettled.empty() || Time::Unscaled() < nextBoarding) return;
+    for (Stopwatch spent; !unsettled.empty() && spent.Milliseconds() < BoardingTakes;)
+        BoardOne(unsettled.extract(unsettled.begin()).value());
+    if (unsettled.empty()) nextBoarding = Time::Unscaled() + BoardEvery;
 }
 
 void BeltRiding::BoardOne(CapsuleId id) {
-    bool fell = loose.erase(id) > 0;
     const VaelDroppedCanister* capsule = world.capsules.Find(id);
     if (!capsule || world.capsules.IsCapsuleCarried(id) || traffic.WayOf(id)) return;
     float distance = 0;
     if (BeltWay way = world.belts.WayUnder(capsule->position, distance)) {
         traffic.Board(way, id, distance);
         Changed(id);
-    } else if (fell && world.crew.IsHost()) {
-        Lower(id);
     }
-}
-
-/// Lowers a capsule to the ground, or onto a structure or other capsules below it.
-void BeltRiding::Lower(CapsuleId id) {
-    constexpr float Hair = 0.05f; // metres by which it may already lie below the floor that carries it
-    Vec3 from = world.capsules.Find(id)->position, up = Normalize(from);
-    from += up * Hair;
-    float drop = world.belts.BeltGround(from).value_or(Hair);
-    // Belts pass over a catwalk's railings, but capsules lie between them.
-    world.belts.StructuresNear(from, drop, [&](const BuiltPiece& piece) {
-        if (!piece.module || !piece.module->catwalkDeck) return;
-        Vec3 local = piece.Placed().ToLocal(from);
-        if (local.y >= 0 && piece.module->Contains({local.x, local.z})) drop = std::min(drop, local.y);
-    });
-    Vec3 place = from - up * drop;
-    std::vector<const VaelDroppedCanister*> there;
-    auto taken = [&] {
-        world.capsules.NearbyCapsules(place, CapsuleHeight / 2, there);
-        return std::ranges::any_of(there, [&](auto* capsule) { return capsule->id != id; });
-    };
-    while (taken()) place += up * CapsuleHeight;
-    world.capsules.MoveCapsuleRecord(id, place, up);
-    if (Dot(from - place, up) < 2 * Hair) return;
-    world.capsules.NearbyCapsules(from + up * CapsuleHeight, CapsuleHeight / 2, there);
-    for (const VaelDroppedCanister* above : there) LetFall(above->id); // it stood on this one
 }
 
 bool BeltRiding::Feed(const BeltTraffic::Lane& lane, CapsuleId capsule) {

@@ -8,7 +8,7 @@
 
 #include <map>
 #include <optional>
-#include <unordered_set>
+#include <set>
 #include <vector>
 
 class VaelWorld;
@@ -36,11 +36,10 @@ public:
     /// Has the capsules near a place checked soon, since they may lie on a belt now.
     void LookAround(Vec3 place, float metres);
     bool Enter(BeltWay way, CapsuleId capsule);
-    /// Lets a capsule fall, because what carried it is gone. If it lies on a belt now, it rides there;
-    /// otherwise the host puts it onto the ground or a structure below.
-    void LetFall(CapsuleId capsule);
+    /// Puts a capsule onto the belt on which it lies, if any.
+    void BoardOne(CapsuleId capsule);
 
-    /// Takes all capsules off a way that is about to be replaced by other ways, and returns them.
+    /// Takes all capsules off a way that is about to go, and returns them.
     std::vector<BeltTraffic::Rider> Unload(BeltWay way);
     /// Puts a capsule onto a way, `distance` metres from its start, wherever the capsule was.
     void GoOn(BeltWay way, CapsuleId capsule, float distance);
@@ -57,8 +56,6 @@ private:
 
     void HearChange(CapsuleId capsule);
     void Board();
-    void BoardOne(CapsuleId capsule);
-    void Lower(CapsuleId capsule);
     bool Feed(const BeltTraffic::Lane& lane, CapsuleId capsule);
     void Follow(CapsuleId capsule, const VaelConveyorPath::Pose& pose);
     void FollowSome();
@@ -68,9 +65,7 @@ private:
 
     VaelWorld& world;
     BeltTraffic traffic;
-    std::vector<CapsuleId> unsettled;    ///< capsules that may lie on a belt
-    std::vector<CapsuleId> boarding;     ///< capsules that are checked now, from the last to the first
-    std::unordered_set<CapsuleId> loose; ///< capsules that fall unless a belt carries them
+    std::set<CapsuleId> unsettled; ///< capsules that may lie on a belt
     /// For guests: in how many messages in a row the host has left a capsule out.
     std::unordered_map<CapsuleId, int> missing;
     double nextBoarding = 0; ///< unscaled time

@@ -215,23 +215,16 @@ void WorldBelts::Store(const VaelConveyorSnapshot& belt) {
     RefreshAt(std::array{belt.start, belt.end}, belt.id);
 }
 
-/// Lets the capsules fall that stand on a belt's rim: they don't ride, and so `riding` doesn't know them.
-void WorldBelts::DropFromRim(const VaelConveyorSnapshot& belt) {
-    constexpr float Within = 0.55f; // metres from the middle of the belt
-    const VaelConveyorPath& course = courses.at(BeltWay(belt.id));
-    std::vector<const VaelDroppedCanister*> near;
-    world.capsules.NearbyCapsules(Middle(belt), Distance(belt.start, belt.end) / 2 + 2, near);
-    for (const VaelDroppedCanister* capsule : near) {
-        if (Distance(course.Point(course.Nearest(capsule->position)), capsule->position) < Within)
-            riding.LetFall(capsule->id);
-    }
-}
-
 void WorldBelts::Drop(BeltId id) {
     const VaelConveyorSnapshot* there = Find(id);
     if (!there) return;
     VaelConveyorSnapshot gone = *there;
-    DropFromRim(gone);
+    // Capsules that stand on the rim don't ride, and so `riding` doesn't know them.
+    constexpr float Rim = 0.55f; // metres from the middle of the belt
+    const VaelConveyorPath& course = courses.at(BeltWay(id));
+    world.capsules.falling.LetFall(Middle(gone), Distance(gone.start, gone.end) / 2 + 2, [&](Vec3 place) {
+        return Distance(course.Point(course.Nearest(place)), place) < Rim;
+    });
     Unindex(gone);
     records.Remove(id);
     world.progress.MarkDirty();
@@ -556,10 +549,7 @@ void WorldBelts::PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> p
     for (const BeltTraffic::Rider& rider : riders) {
         auto on =
             std::ranges::find_if(stretches, [&](auto& stretch) { return rider.distance <= stretch.to; });
-        if (on == stretches.end() || rider.distance < on->from) {
-            riding.LetFall(rider.capsule);
-            continue;
-        }
+        if (on == stretches.end() || rider.distance < on->from) continue; // `Drop` lets it fall
         float share = (rider.distance - on->from) / std::max(on->to - on->from, 0.01f);
         riding.GoOn(on->way, rider.capsule, share * Path(on->way)->Length());
     }

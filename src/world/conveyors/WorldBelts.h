@@ -169,7 +169,6 @@ private:
 
     // Belts, their courses, and the machines that they join
     void Store(const VaelConveyorSnapshot& belt);
-    void DropFromRim(const VaelConveyorSnapshot& belt);
     void Drop(BeltId id);
     void Index(const VaelConveyorSnapshot& belt);
     void Unindex(const VaelConveyorSnapshot& belt);

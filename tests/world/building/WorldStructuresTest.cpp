@@ -237,7 +237,7 @@ TEST(WorldStructures, CapsulesStayOnAFloorWhenWhatIsBelowItGoes) {
                                                               .capacity = 1,
                                                               .position = above,
                                                               .up = Normalize(above)}));
-            crew.host->belts.riding.LetFall(fallen.back());
+            crew.host->capsules.falling.LetFall(fallen.back());
         }
         crew.Play(1);
         ASSERT_TRUE(crew.host->structures.Remove(crew.host.id, lower, Pole));

@@ -266,7 +266,7 @@ TEST(WorldBelts, AStackFollowsItsLowestCapsuleDownEvenIfItIsNotFar) {
     BeltWorld world;
     std::vector<CapsuleId> stack;
     for (float height : {0.2f, 0.76f, 1.32f}) stack.push_back(Lay(*world, At(0, 0, height)));
-    world->belts.riding.LetFall(stack[0]);
+    world->capsules.falling.LetFall(stack[0]);
     Play(*world, 1);
     EXPECT_NEAR(Length(world->capsules.Find(stack[2])->position), 2001.12f, 0.01f);
 }

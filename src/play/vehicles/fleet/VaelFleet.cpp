@@ -17,7 +17,6 @@
 #include "rules/vehicles/VaelPrototypeCatalog.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
-#include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
 #include "world/ground/WorldGround.h"
 #include "world/player/WorldPlaces.h"
@@ -166,12 +165,10 @@ void VaelFleet::DropFrom(StorageId id) const {
     const SceneObject& vehicle = ride->Object();
     Bounds box = VehicleStand::BoxOf(*vehicle.Get<Body>());
     box.Grow(Round);
-    std::vector<const VaelDroppedCanister*> near;
-    world->capsules.NearbyCapsules(vehicle.Position(), Length(box.Size()), near);
-    for (const VaelDroppedCanister* capsule : near) {
-        Vec3 place = vehicle.PointToLocal(capsule->position);
-        if (place.y > OffGround && box.Contains(place)) world->belts.riding.LetFall(capsule->id);
-    }
+    world->capsules.falling.LetFall(vehicle.Position(), Length(box.Size()), [&](Vec3 place) {
+        Vec3 local = vehicle.PointToLocal(place);
+        return local.y > OffGround && box.Contains(local);
+    });
 }
 
 void VaelFleet::Remove(StorageId id) {

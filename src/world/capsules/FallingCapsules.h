@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/maths/Vector.h"
+#include "engine/tasks/Parallel.h"
+#include "rules/records/Ids.h"
+
+#include <set>
+
+class VaelWorld;
+
+/// Brings capsules down when what they lay on is gone. Part of `WorldCapsules`. Only the host's game puts
+/// them down; guests hear of it from the host.
+class FallingCapsules {
+public:
+    explicit FallingCapsules(VaelWorld& world) : world(world) {}
+
+    /// Lets a capsule fall onto whatever is below it, unless it lies on a belt now.
+    void LetFall(CapsuleId id) { loose.insert(id); }
+    /// The same for all capsules within `metres` of a point for whose places `lay` returns true.
+    void LetFall(Vec3 point, float metres, FunctionRef<bool(Vec3)> lay);
+    /// Brings down the stack that stood on a capsule which was taken from `place`. On slopes, stacks lean to
+    /// the side: `up` is where the top of the missing capsule pointed.
+    void LowerStack(Vec3 place, Vec3 up);
+    /// Puts a capsule at a place, or on top of those that lie there already.
+    void PutOnTop(CapsuleId id, Vec3 place, Vec3 up);
+
+    void Step();
+
+private:
+    void Lower(CapsuleId id);
+
+    VaelWorld& world;
+    std::set<CapsuleId> loose; ///< those that fall in the next step
+};
