@@ -113,7 +113,7 @@ void VaelDustCanisterFlight::Update() {
     if (Time::Scale() <= 0) return;
 
     if (view) view->ShowContents(*capsule);
-    bool fellThrough = LiftOut();
+    if (LiftOut()) return Object().Destroy();
     TellCrew();
 
     float seconds = std::min(Time::Delta(), LongestFrame);
@@ -121,7 +121,7 @@ void VaelDustCanisterFlight::Update() {
     resting = Rests() ? resting + seconds : 0;
     // After so long, one that still rolls to and fro, such as under a player's feet, stays where it is.
     bool late = elapsed > LongestFlight;
-    if ((fellThrough || resting > SettleSeconds || (late && touching)) &&
+    if ((resting > SettleSeconds || (late && touching)) &&
         world->capsules.SettleCarriedCapsule(thrower, id, body->Position(), Normalize(body->Rotation())))
         return Object().Destroy();
     if (late) Object().Destroy();
@@ -147,16 +147,14 @@ bool VaelDustCanisterFlight::Rests() const {
     return touching && (body->Asleep() || (still && (!unsteady || elapsed > SteadyWithin)));
 }
 
-/// Lifts out a capsule that has fallen through the ground, which isn't solid far from players. Returns
-/// whether it did: the capsule then comes to rest on the ground.
+/// Sets a capsule down on the ground that has fallen through it, since it isn't solid far from players.
+/// Returns whether it did.
 bool VaelDustCanisterFlight::LiftOut() {
     if (!world->ground.Ready()) return false;
     Vec3 up = Normalize(body->Position());
     float ground = world->ground.MeshGround(up);
     if (Length(body->Position()) > ground - DeepestDip) return false;
-    Object().SetPosition(DVec3(up) * double(ground));
-    body->SetVelocity(Vec3(0));
-    return true;
+    return bool(world->capsules.PlaceCarriedCapsule(thrower, id, up * ground, up));
 }
 
 void VaelDustCanisterFlight::TellCrew() {
