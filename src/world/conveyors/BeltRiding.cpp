@@ -2,6 +2,7 @@
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
+#include "engine/maths/Scalar.h"
 #include "rules/records/VaelDroppedCanister.h"
 #include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
@@ -29,10 +30,17 @@ constexpr float ToldWithin = 450; // metres; the host sends a guest the riders o
 // Metres. Only on belts that start this near does a guest ask about riders that the host has left out: the
 // host must have sent these, even if the guest has moved on since.
 constexpr float SureWithin = 250;
-constexpr int MostTold = 400;          // a message ends after this many belts and riders; the next goes on
-constexpr int MostOnLane = 1000;       // the longest belt has room for fewer
+constexpr float Clear = 0.2f;    // metres from a belt's end; a capsule nearer to it is partly in a machine
+constexpr int MostTold = 400;    // a message ends after this many belts and riders; the next goes on
+constexpr int MostOnLane = 1000; // the longest belt has room for fewer
 constexpr int MostMachines = 10'000;   // the most machines in the `turns` of a message
 constexpr int MissingBeforeAsking = 4; // messages without a capsule, after which the guest asks about it
+
+VaelConveyorPath::Pose PoseAt(const VaelConveyorPath& course, float distance) {
+    VaelConveyorPath::Pose pose = course.Frame(distance);
+    pose.position += pose.up * BeltRiding::RideHeight;
+    return pose;
+}
 
 } // namespace
 
@@ -71,10 +79,7 @@ void BeltRiding::Listen() {
 std::optional<VaelConveyorPath::Pose> BeltRiding::PoseOf(CapsuleId capsule) const {
     const BeltTraffic::Rider* rider = traffic.RiderOf(capsule);
     const VaelConveyorPath* course = rider ? world.belts.Path(traffic.WayOf(capsule)) : nullptr;
-    if (!course) return {};
-    VaelConveyorPath::Pose pose = course->Frame(rider->distance);
-    pose.position += pose.up * RideHeight;
-    return pose;
+    return course ? std::optional(PoseAt(*course, rider->distance)) : std::nullopt;
 }
 
 // Ways, and what is put onto them or taken off
@@ -113,7 +118,9 @@ std::vector<BeltTraffic::Rider> BeltRiding::Unload(BeltWay way) {
     std::vector<BeltTraffic::Rider> riders;
     if (lane) riders = lane->riders;
     for (const BeltTraffic::Rider& rider : riders) {
-        Follow(rider.capsule, *PoseOf(rider.capsule));
+        float far = lane->length - Clear; // it may fall now, and mustn't lie in a machine afterwards
+        Follow(rider.capsule,
+               PoseAt(*world.belts.Path(way), Clamp(rider.distance, std::min(Clear, far), far)));
         traffic.Remove(rider.capsule);
     }
     return riders;
@@ -205,11 +212,8 @@ void BeltRiding::FollowSome() {
     for (size_t count = lanes.size() / FollowFrames + 1; count > 0 && !lanes.empty(); count--) {
         const BeltTraffic::Busy& lane = lanes[nextFollowed++ % lanes.size()];
         const VaelConveyorPath& course = *world.belts.Path(lane.way);
-        for (const BeltTraffic::Rider& rider : lane.lane->riders) {
-            VaelConveyorPath::Pose pose = course.Frame(rider.distance);
-            pose.position += pose.up * RideHeight;
-            Follow(rider.capsule, pose);
-        }
+        for (const BeltTraffic::Rider& rider : lane.lane->riders)
+            Follow(rider.capsule, PoseAt(course, rider.distance));
     }
 }
 
