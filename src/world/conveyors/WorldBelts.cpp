@@ -522,7 +522,7 @@ Answer WorldBelts::Do(PlayerId player, Deed deed) {
 }
 
 /// Replaces a belt. The capsules on it ride on along the new pieces, and through the machine between them,
-/// even if all of these are higher or lower. Those in a gap fall.
+/// even if all of these are higher or lower. If it lets none through, those that are in it go on behind it.
 void WorldBelts::PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> pieces) {
     VaelConveyorPath old = *Path(BeltWay(gone));
     std::vector<BeltTraffic::Rider> riders = riding.Unload(BeltWay(gone));
@@ -547,9 +547,8 @@ void WorldBelts::PutInPlace(BeltId gone, std::span<const VaelConveyorSnapshot> p
     stretches.front().from = 0;
     stretches.back().to = old.Length();
     for (const BeltTraffic::Rider& rider : riders) {
-        auto on =
-            std::ranges::find_if(stretches, [&](auto& stretch) { return rider.distance <= stretch.to; });
-        if (on == stretches.end() || rider.distance < on->from) continue; // `Drop` lets it fall
+        auto on = std::find_if(stretches.begin(), stretches.end() - 1,
+                               [&](auto& stretch) { return rider.distance <= stretch.to; });
         float share = (rider.distance - on->from) / std::max(on->to - on->from, 0.01f);
         riding.GoOn(on->way, rider.capsule, share * Path(on->way)->Length());
     }

@@ -238,9 +238,7 @@ TEST(WorldBelts, ABeltIsCutOrTakenAwayUnderItsLoad) {
     EXPECT_EQ(world->money.Balance(), money);
     Play(*world, 0.2);
     EXPECT_EQ(belts.Traffic().WayOf(capsules[0]), BeltWay(pieces[0]));
-    EXPECT_EQ(belts.Traffic().WayOf(capsules[2]), BeltWay(pieces[1]));
-    EXPECT_FALSE(belts.Traffic().WayOf(capsules[1]));
-    EXPECT_NEAR(Length(world->capsules.Find(capsules[1])->position), 2000, 0.01f);
+    for (int behind : {1, 2}) EXPECT_EQ(belts.Traffic().WayOf(capsules[size_t(behind)]), BeltWay(pieces[1]));
 
     for (BeltId piece : pieces) EXPECT_TRUE(belts.Remove(Anna, piece, Pole));
     Play(*world, 0.2);
