@@ -22,8 +22,8 @@ constexpr Vec3 Rack{0, 1.3f, -0.95f}; // the middle of its first row
 constexpr float Column = 0.43f, Row = 0.43f, Layer = 0.55f;
 // Where capsules are set down: metres from the vehicle's middle to the first, and from one to the next
 constexpr float Beside = 2, GroundColumn = 0.55f, GroundRow = 0.65f;
-// They take the first free place: eight on one side, in two rows, then eight on the other, then farther
-// ahead.
+// They take the first free place: eight on one side, in two rows along the vehicle, then eight on the other,
+// then farther away. The first eight are near enough to the rack to be loaded again.
 constexpr int Places = 96, Block = 8;
 // How a capsule is knocked aside: metres up, share of the vehicle's velocity, m/s up, and rad/s of spin per
 // m/s of the vehicle's speed
@@ -124,7 +124,9 @@ bool VaelPrototypeCargo::SetDown(VaelWorld& world, PlayerId player, const SceneO
         int at = place / (2 * Block) * Block + place % Block;
         float way = place % (2 * Block) < Block ? side : -side;
         place++;
-        Vec3 aside(way * (Beside + float(at % 4) * GroundColumn), 0, float(at / 4) * GroundRow);
+        int column = at / 4 % 4;
+        int row = at / 16 * 4 + at % 4;
+        Vec3 aside(way * (Beside + float(column) * GroundColumn), 0, -float(row) * GroundRow);
         DVec3 spot = VehicleStand::Soles(world, vehicle, here.Offset(aside));
         DVec3 up(MoonPlace::UpAt(spot));
         // Asks the records, as only the capsules nearest to players are solid.

@@ -519,6 +519,8 @@ TEST(VaelPrototypeVehicle, LoadsAndUnloadsCapsules) {
                                     }),
               lunar->Spec().capacity)
         << "they came along";
+    lunar->MoveCargo();
+    EXPECT_EQ(loaded(), lunar->Spec().capacity) << "it reaches all that it has unloaded";
     for (CapsuleId id : ids) capsules.RemoveCapsule(id);
 }
 
