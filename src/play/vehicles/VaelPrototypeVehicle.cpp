@@ -470,8 +470,7 @@ void VaelPrototypeVehicle::ShowMotion() {
 // Getting in and out
 
 Answer VaelPrototypeVehicle::Enter(VaelWalker& player) {
-    if (!ready || driven || player.Mounted() || player.UIBlocked() || leftAt == Time::Frame())
-        return Answer::No();
+    if (!ready || driven || player.Mounted() || player.UIBlocked()) return Answer::No();
     float reach = std::max(std::max(springs.HalfWidth() + ExitBeyond, LeastExit) + EnterBeyond, LeastEnter);
     if (Distance(player.Object().ExactPosition(), Object().ExactPosition()) > double(reach))
         return Answer::No();
@@ -498,7 +497,6 @@ void VaelPrototypeVehicle::LeaveWheel() {
     cruise.reset();
     controls = {.brake = true};
     flipHeld = 0;
-    leftAt = Time::Frame();
 }
 
 void VaelPrototypeVehicle::Exit() { GetOut(Vec3(0)); }

@@ -150,8 +150,6 @@ private:
     bool boostOn = false, workOn = false;
     std::optional<float> cruise; ///< the throttle that is held for the player
     bool raisingCruise = false;
-    /// The frame in which the player got out, so that the same key press doesn't let them in again.
-    uint64_t leftAt = 0;
     int suction = VaelVehicleUpgrades::SuctionNormal;
     float flipHeld = 0; ///< seconds for which the flip key has been held
     double nextFlipHint = 0, nextFullNotice = 0;

@@ -12,6 +12,8 @@
 #include "ui/kit/UiKit.h"
 #include "world/building/StructureMark.h"
 
+#include <utility>
+
 namespace {
 
 constexpr float FarthestReach = 12; // metres
@@ -102,7 +104,9 @@ void Prompts::Update() {
     roof.reset();
     asked.clear();
     VaelWalker& player = Player();
-    if (player.UIBlocked() || player.Building() || player.Knocked() || Time::Scale() <= 0) return;
+    // The press that got the player out of a vehicle does nothing else.
+    bool gotOut = std::exchange(rides, player.Mounted()) && !rides;
+    if (gotOut || player.UIBlocked() || player.Building() || player.Knocked() || Time::Scale() <= 0) return;
     if (player.MayReach()) FindTarget();
     Offer(player.handsFilledBy);
     OfferThing();

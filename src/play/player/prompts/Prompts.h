@@ -80,6 +80,7 @@ private:
     std::vector<Card> cards;
     std::optional<DVec3> roof;
     std::vector<Ref<Interaction>> asked; // interactions already called in this frame
+    bool rides = false;                  // whether the player was in a vehicle in the last frame
     /// The press that `HeldFor` measures.
     struct {
         const Key* key = nullptr;
