@@ -106,7 +106,8 @@ void Jump(VaelPrototypeVehicle& vehicle) {
 
 } // namespace
 
-// Each player jumps with the van and is paid for it, and the other one sees that.
+// Each player jumps with the van and is paid for it, and the other one sees that. Then the friend quits at
+// full speed.
 TEST(CrewShift, TwoProgramsSeeEachOthersTricks) {
     Driver host;
     host.Invite("Jumper");
@@ -121,6 +122,9 @@ TEST(CrewShift, TwoProgramsSeeEachOthersTricks) {
     Pass(2);
     EXPECT_EQ(host.world.money.Balance(), before + 1);
     host.SeeOff();
+    Pass(3);
+    Vec3 van = host.world.vehicles.All().begin()->second.position;
+    EXPECT_LT(Distance(DVec3(van), pace.friends.place), 3) << "it jumps back when he quits at the wheel";
 }
 
 TEST(CrewShift, DISABLED_Jumper) {
@@ -145,6 +149,10 @@ TEST(CrewShift, DISABLED_Jumper) {
     EXPECT_TRUE(Came([&] { return world->money.Balance() > before; }, 15)) << "nobody pays him";
     Pass(3);
     EXPECT_EQ(world->money.Balance(), before + Decimal(std::string_view("0.5")));
+    Input::SetKey(Key::W, true);
+    Pass(4);
+    pace.own.place = fleet.Own(id)->Object().ExactPosition();
+    OneFrame(); // tells the host's program this place
     Quit();
 }
 

@@ -1,5 +1,6 @@
 #include "world/vehicles/VehicleHolders.h"
 #include "engine/core/Time.h"
+#include "engine/scene/SceneObject.h"
 #include "rules/records/SaveLimits.h"
 #include "rules/records/VaelOwnedVehicle.h"
 #include "services/crew/VaelCrew.h"
@@ -497,6 +498,10 @@ void VehicleHolders::FreeUnheard() {
             free.push_back(id);
     }
     for (StorageId id : free) {
+        // A player who quits at the wheel has driven on since their last report.
+        const SceneObject* shown = shownAs ? shownAs(id) : nullptr;
+        if (shown && world.places.MayReach(owned.at(id).holder, shown->Position(), WorldPlaces::HandsReach))
+            RestorePose(id, shown->Position(), shown->Rotation());
         unheard.erase(id);
         Pass(owned.at(id), {});
         NoteChange(id);

@@ -13,6 +13,9 @@
 
 class VaelWorld;
 struct VaelOwnedVehicle;
+namespace engine {
+class SceneObject;
+}
 
 /// Which player has which vehicle out of its garage, and how vehicles change hands. Part of `WorldVehicles`,
 /// whose records it keeps up to date. Points are relative to the world's centre.
@@ -30,6 +33,8 @@ public:
     bool Held(const VaelOwnedVehicle& vehicle) const;
     /// Whether this computer's player is driving it now. Set by `VaelFleet`.
     std::function<bool(StorageId)> isDriven;
+    /// The object that stands for the vehicle on this computer, or null. Set by `VaelFleet`.
+    std::function<const SceneObject*(StorageId)> shownAs;
     /// Notes the place of a vehicle that this computer runs. May be called in every frame.
     void NotePose(StorageId vehicle, Vec3 position, Quat rotation, bool lights = false);
     /// Moves a vehicle to its last place, which a file beside the save keeps.

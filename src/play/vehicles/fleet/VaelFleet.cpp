@@ -45,6 +45,10 @@ void VaelFleet::OnStart() {
         VaelPrototypeVehicle* own = self ? self->Own(id) : nullptr;
         return own && own->IsDriven();
     };
+    vehicles.holders.shownAs = [self = Ref<VaelFleet>(this)](StorageId id) {
+        Ride* ride = self ? self->Find(id) : nullptr;
+        return ride ? &ride->Object() : nullptr;
+    };
 }
 
 void VaelFleet::Notice(std::string_view text) {
