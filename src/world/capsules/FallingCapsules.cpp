@@ -1,19 +1,45 @@
 #include "world/capsules/FallingCapsules.h"
 #include "engine/core/Time.h"
 #include "rules/building/BuiltBase.h"
+#include "rules/building/StructureKinds.h"
+#include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/VaelFoundationModule.h"
+#include "rules/conveyors/BeltObstacles.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/conveyors/WorldBelts.h"
 #include "world/crew/WorldCrew.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <optional>
 
 namespace {
 
 constexpr double StepTakes = 1;   // milliseconds per frame, about; thousands may fall at once
 constexpr float Height = 0.56f;   // metres from a capsule's foot to that of one on top of it
+constexpr float Radius = 0.18f;   // metres, of a capsule
 constexpr int HighestStack = 100; // capsules
+
+/// Whether a place, in a structure's own frame, is in a garage's hall. Only there is the floor raised.
+bool InHall(const BuiltPiece& piece, Vec3 local) {
+    constexpr Vec2 Middle(4.85f, 0.7f), Half(4.6f, 5); // metres
+    return piece.kind == structure::Garage && std::abs(local.x - Middle.x) < Half.x &&
+           std::abs(local.z - Middle.y) < Half.y;
+}
+
+/// The place on top of a foundation, or on the floor of a garage's hall, for one that is inside it.
+std::optional<Vec3> FloorAbove(const BuiltPiece& piece, Vec3 place) {
+    Vec3 local = piece.Placed().ToLocal(place);
+    Vec2 at(local.x, local.z);
+    float floor = local.y;
+    if (InHall(piece, local)) floor = BuildCatalogue::Find(piece.kind)->floorHeight;
+    if (piece.module && piece.module->Concrete() && piece.module->Contains(at))
+        floor = piece.module->SurfaceHeight(at);
+    if (local.y >= floor || local.y < -Height) return {}; // or it is in the open, between a foundation's legs
+    return piece.Placed().ToWorld({at.x, floor, at.y});
+}
 
 } // namespace
 
@@ -34,21 +60,61 @@ void FallingCapsules::Step() {
     }
 }
 
-/// Lowers a capsule to the ground, or onto a structure or other capsules below it.
+/// Lowers a capsule to the ground, or onto a structure or other capsules below it, unless it lies already.
 void FallingCapsules::Lower(CapsuleId id) {
-    constexpr float Hair = 0.05f; // metres by which it may already lie below the floor that carries it
-    Vec3 from = world.capsules.Find(id)->position, up = Normalize(from);
-    from += up * Hair;
-    float drop = world.belts.BeltGround(from).value_or(Hair);
-    // Belts pass over a catwalk's railings, but capsules lie between them.
+    constexpr float Hair = 0.1f;             // metres that it may be above what carries it, as on slopes
+    constexpr float Inside = Radius - 0.05f; // metres from its middle to a point that is in nothing else
+    const VaelDroppedCanister& capsule = *world.capsules.Find(id);
+    Vec3 was = capsule.position, up = Normalize(was);
+    Vec3 axis = capsule.physicalPose ? capsule.rotation * Up : up; // a thrown one may lie on its side or lean
+    Vec3 from = was + axis * (Height / 2) - up * Inside;
+    float foot = Height / 2 * std::abs(Dot(axis, up)) + Radius * Length(Cross(axis, up)) - Inside;
+    float drop = world.belts.BeltGround(from).value_or(0);
+    // Belts pass over a catwalk's railings and a garage's roof, but capsules lie below them.
     world.belts.StructuresNear(from, drop, [&](const BuiltPiece& piece) {
-        if (!piece.module || !piece.module->catwalkDeck) return;
         Vec3 local = piece.Placed().ToLocal(from);
-        if (local.y >= 0 && piece.module->Contains({local.x, local.z})) drop = std::min(drop, local.y);
+        float floor = 0;
+        if (InHall(piece, local))
+            floor = BuildCatalogue::Find(piece.kind)->floorHeight;
+        else if (!piece.module || !piece.module->catwalkDeck || !piece.module->Contains({local.x, local.z}))
+            return;
+        if (local.y >= floor) drop = std::min(drop, local.y - floor);
     });
-    PutOnTop(id, from - up * drop, up);
-    bool fell = Dot(from - world.capsules.Find(id)->position, up) >= 2 * Hair;
-    if (fell) LetFall(from + up * Height, Height / 2, [](Vec3) { return true; }); // those that stood on it
+    if (drop < foot + Hair) return;
+    PutOnTop(id, OutOfMachines(from - up * drop), up);
+    LetFall(was + up * Height, Height / 2, [](Vec3) { return true; }); // those that stood on it
+}
+
+const BuiltPiece* FallingCapsules::InWay(Vec3 place) const {
+    constexpr float Uneven = 0.1f; // metres by which the ground may rise below a capsule
+    Vec3 middle = place + Normalize(place) * ((Height + Uneven) / 2);
+    const BuiltPiece* found = nullptr;
+    world.belts.StructuresNear(place, Height, [&](const BuiltPiece& piece) {
+        if (found && !found->module) return;
+        if (StandsIn(piece, middle, {2 * Radius, Height - Uneven, 2 * Radius}, piece.rotation))
+            found = &piece;
+    });
+    return found;
+}
+
+Vec3 FallingCapsules::OutOfMachines(Vec3 place) const {
+    constexpr float Step = 1; // metres by which the ground beside a machine may be higher
+    const BuiltPiece* machine = InWay(place);
+    if (std::optional<Vec3> floor = machine ? FloorAbove(*machine, place) : std::nullopt)
+        machine = InWay(place = *floor);
+    if (!machine || machine->module || machine->kind == structure::Garage) return place;
+    PieceOverlap::Box box = BoundsOf(*machine);
+    Vec3 at = machine->Placed().ToLocal(place), half = box.size / 2.0f + Radius + 0.01f;
+    std::array sides{Vec3(half.x, at.y, at.z), Vec3(-half.x, at.y, at.z), Vec3(at.x, at.y, half.z),
+                     Vec3(at.x, at.y, -half.z)};
+    std::ranges::sort(sides, {}, [&](Vec3 side) { return Distance(side, at); });
+    for (Vec3 side : sides) {
+        Vec3 beside = machine->Placed().ToWorld(side), up = Normalize(beside);
+        beside += up * Step;
+        std::optional<float> drop = world.belts.BeltGround(beside);
+        if (drop && !InWay(beside - up * *drop)) return beside - up * *drop;
+    }
+    return place;
 }
 
 void FallingCapsules::PutOnTop(CapsuleId id, Vec3 place, Vec3 up) {

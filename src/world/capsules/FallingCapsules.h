@@ -6,6 +6,7 @@
 #include <set>
 
 class VaelWorld;
+struct BuiltPiece;
 
 /// Brings capsules down when what they lay on is gone. Part of `WorldCapsules`. Only the host's game puts
 /// them down; guests hear of it from the host.
@@ -22,6 +23,12 @@ public:
     void LowerStack(Vec3 place, Vec3 up);
     /// Puts a capsule at a place, or on top of those that lie there already.
     void PutOnTop(CapsuleId id, Vec3 place, Vec3 up);
+    /// Returns a place as it is or, if a capsule there would be inside a machine, one beside that. One inside
+    /// a foundation, or under the floor of a garage's hall, is replaced by one on top of it.
+    Vec3 OutOfMachines(Vec3 place) const;
+    /// The structure that a capsule at a place would be inside: a machine, if there are several. Null if
+    /// there is none.
+    const BuiltPiece* InWay(Vec3 place) const;
 
     void Step();
 

@@ -233,7 +233,10 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     if (stood && deed.place != Place::Flight) falling.LowerStack(place, up);
     // Another one may be there by now: the next of its stack, or one that a crewmate has just set down.
     bool upright = deed.does == Does::Lay && !deed.capsule->physicalPose;
-    if (deed.does == Does::Free || upright) falling.PutOnTop(deed.id, capsule.position, capsule.up);
+    if (deed.does == Does::Free)
+        falling.PutOnTop(deed.id, falling.OutOfMachines(capsule.position), capsule.up);
+    else if (upright)
+        falling.PutOnTop(deed.id, capsule.position, capsule.up);
     return true;
 }
 

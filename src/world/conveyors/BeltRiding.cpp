@@ -2,7 +2,6 @@
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Rotation.h"
-#include "engine/maths/Scalar.h"
 #include "rules/records/VaelDroppedCanister.h"
 #include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
@@ -30,9 +29,8 @@ constexpr float ToldWithin = 450; // metres; the host sends a guest the riders o
 // Metres. Only on belts that start this near does a guest ask about riders that the host has left out: the
 // host must have sent these, even if the guest has moved on since.
 constexpr float SureWithin = 250;
-constexpr float Clear = 0.2f;    // metres from a belt's end; a capsule nearer to it is partly in a machine
-constexpr int MostTold = 400;    // a message ends after this many belts and riders; the next goes on
-constexpr int MostOnLane = 1000; // the longest belt has room for fewer
+constexpr int MostTold = 400;          // a message ends after this many belts and riders; the next goes on
+constexpr int MostOnLane = 1000;       // the longest belt has room for fewer
 constexpr int MostMachines = 10'000;   // the most machines in the `turns` of a message
 constexpr int MissingBeforeAsking = 4; // messages without a capsule, after which the guest asks about it
 
@@ -118,9 +116,7 @@ std::vector<BeltTraffic::Rider> BeltRiding::Unload(BeltWay way) {
     std::vector<BeltTraffic::Rider> riders;
     if (lane) riders = lane->riders;
     for (const BeltTraffic::Rider& rider : riders) {
-        float far = lane->length - Clear; // it may fall now, and mustn't lie in a machine afterwards
-        Follow(rider.capsule,
-               PoseAt(*world.belts.Path(way), Clamp(rider.distance, std::min(Clear, far), far)));
+        Follow(rider.capsule, *PoseOf(rider.capsule));
         traffic.Remove(rider.capsule);
     }
     return riders;
