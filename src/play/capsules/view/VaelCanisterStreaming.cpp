@@ -32,6 +32,9 @@ constexpr double RefreshSeconds = 0.25;
 // Metres from a player. Capsules on belts farther away are out of reach, and `VaelBeltRiders` draws them.
 constexpr float RidersWithin = 12;
 constexpr size_t MostPooled = 16;
+// How many capsules are solid round one that flies, and within how many metres
+constexpr int MostNearFlight = 16;
+constexpr float FlightWithin = 6;
 // How a new capsule drops to the ground. The height is in metres.
 constexpr float DropSeconds = 0.45f, DropHeight = 0.28f, WobbleDegrees = 4;
 constexpr float TurnDegrees = 137.5f; // turns capsules according to their ids, so that neighbours differ
@@ -202,20 +205,26 @@ void VaelCanisterStreaming::Refresh() {
     const VaelSettings& settings = WorldOf(*this)->settings;
     std::vector<CapsuleId> wanted;
     std::vector<const VaelDroppedCanister*> nearby;
-    for (const Ref<SceneObject>& observer : WorldOf(*this)->ground.Observers()) {
-        if (!observer) continue;
-        Vec3 eye = observer->Position();
-        WorldOf(*this)->capsules.NearbyCapsules(eye, settings.capsuleViewDistance, nearby);
+    auto want = [&](Vec3 eye, float within, int most) {
+        WorldOf(*this)->capsules.NearbyCapsules(eye, within, nearby);
         std::erase_if(nearby, [&](const VaelDroppedCanister* one) {
             return Distance(one->position, eye) > RidersWithin &&
                    WorldOf(*this)->belts.Traffic().WayOf(one->id);
         });
-        size_t count = std::min(nearby.size(), size_t(std::max(settings.capsuleViewsPerObserver, 0)));
+        size_t count = std::min(nearby.size(), size_t(std::max(most, 0)));
         std::ranges::partial_sort(
             nearby, nearby.begin() + long(count), {},
             [&](const VaelDroppedCanister* one) { return LengthSquared(one->position - eye); });
         for (size_t i = 0; i < count; i++) wanted.push_back(nearby[i]->id);
+    };
+    for (const Ref<SceneObject>& observer : WorldOf(*this)->ground.Observers()) {
+        if (observer)
+            want(observer->Position(), settings.capsuleViewDistance, settings.capsuleViewsPerObserver);
     }
+    // A thrown capsule must meet those where it lands, however many are nearer to the player.
+    ForEachRunning<VaelDustCanisterFlight>([&](const VaelDustCanisterFlight& flight) {
+        want(flight.Object().Position(), FlightWithin, MostNearFlight);
+    });
     std::ranges::sort(wanted);
     wanted.erase(std::ranges::unique(wanted).begin(), wanted.end());
 
