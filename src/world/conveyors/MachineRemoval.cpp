@@ -73,12 +73,14 @@ Vec3 MachineRemoval::SpillPlace(const VaelDepotSnapshot& machine, int number) co
 void MachineRemoval::Spill(const VaelDepotSnapshot& machine, VaelProductionState& state) {
     int number = 0;
     std::vector<const VaelDroppedCanister*> there;
-    auto next = [&] { // leaves out places where capsules lie already, perhaps those of another machine
+    auto next = [&] { // leaves out places where capsules lie already, or something stands
         Vec3 place;
+        bool free;
         do {
             place = SpillPlace(machine, number++);
             world.capsules.NearbyCapsules(place, SpillGap / 2, there);
-        } while (!there.empty() && number < MostTried);
+            free = there.empty() && !world.capsules.falling.InWay(place);
+        } while (!free && number < MostTried);
         return place;
     };
     for (size_t slot = 0; slot < state.stores.size(); slot++) {
