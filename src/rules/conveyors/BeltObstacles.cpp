@@ -45,15 +45,15 @@ bool StandsIn(const BuiltPiece& piece, Vec3 centre, Vec3 size, Quat rotation) {
 
 float DropOnto(const BuiltPiece& piece, Vec3 point) {
     Vec3 local = piece.Placed().ToLocal(point);
-    float top;
     if (piece.module && piece.module->Deck()) {
         if (!piece.module->Contains({local.x, local.z})) return Never;
-        top = piece.module->SurfaceHeight({local.x, local.z});
-    } else {
-        PieceOverlap::Box bounds = BoundsOf(piece);
-        Vec3 off = glm::abs(local - bounds.centre) - bounds.size / 2.0f;
-        if (off.x > 0 || off.z > 0) return Never;
-        top = bounds.centre.y + bounds.size.y / 2;
+        float top = piece.module->SurfaceHeight({local.x, local.z});
+        return local.y >= top ? local.y - top : Never;
     }
-    return local.y >= top ? local.y - top : Never;
+    // A machine on a slope leans, so its top is not straight below what is above it in its own frame.
+    PieceOverlap::Box bounds = BoundsOf(piece);
+    Vec3 up = Inverse(piece.rotation) * Normalize(point), half = bounds.size / 2.0f;
+    float drop = (local.y - bounds.centre.y - half.y) / up.y;
+    Vec3 off = glm::abs(local - up * drop - bounds.centre) - half;
+    return drop >= 0 && off.x <= 0 && off.z <= 0 ? drop : Never;
 }

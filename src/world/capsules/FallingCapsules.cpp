@@ -25,8 +25,8 @@ constexpr int HighestStack = 100; // capsules
 /// Whether a place, in a structure's own frame, is in a garage's hall. Only there is the floor raised.
 bool InHall(const BuiltPiece& piece, Vec3 local) {
     constexpr Vec2 Middle(4.85f, 0.7f), Half(4.6f, 5); // metres
-    return piece.kind == structure::Garage && std::abs(local.x - Middle.x) < Half.x &&
-           std::abs(local.z - Middle.y) < Half.y;
+    return piece.kind == structure::Garage && local.y < BoundsOf(piece).size.y &&
+           std::abs(local.x - Middle.x) < Half.x && std::abs(local.z - Middle.y) < Half.y;
 }
 
 /// The place on top of a foundation, or on the floor of a garage's hall, for one that is inside it.

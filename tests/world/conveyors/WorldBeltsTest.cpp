@@ -312,6 +312,17 @@ TEST(WorldBelts, ABridgeDoesNotStandInTheBeltBelow) {
               "Crosses another conveyor.");
 }
 
+TEST(WorldBelts, LegsStandOnAMachineThatLeansOnASlope) {
+    BeltWorld world;
+    StructureId packager;
+    StructurePlan plan{
+        .kind = structure::Packager, .position = At(0, 0, 0), .rotation = AxisTurn(Forward, 30), .hint = {}};
+    ASSERT_TRUE(world->structures.Build(Anna, plan, Pole, &packager));
+    float height = BuildCatalogue::Find(structure::Packager)->height;
+    Vec3 top = world->structures.Base().Find(packager)->Placed().ToWorld({0, height, 0});
+    EXPECT_NEAR(world->belts.BeltGround(top + Normalize(top) * 6.0f).value_or(0), 6, 0.01f);
+}
+
 TEST(WorldBelts, WhatLiesOnALowBridgeDoesNotGetOntoTheBeltBelow) {
     BeltWorld world;
     Build(*world, Anna, Plan(At(-5, 5), At(5, 5), Right, Right));
