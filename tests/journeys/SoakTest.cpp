@@ -1,11 +1,10 @@
 #include "TestGame.h"
-#include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Random.h"
-#include "rules/tools/GameTools.h"
+#include "journeys/Eyes.h"
+#include "world/capsules/WorldDeposits.h"
 #include "world/ground/WorldChunk.h"
-#include "world/tools/WorldInventories.h"
 
 #include <algorithm>
 #include <fstream>
@@ -28,15 +27,6 @@ double MaskMegabytes(const VaelWorld& world) {
     return pages * 3 * sizeof(DustPage) / 1e6; // raw dust, visible dust, and room for the few pages that fade
 }
 
-/// Empties the player's container, so that sweeping never ends. Returns how many kilograms were in it.
-double EmptyContainer(WorldInventories& inventories) {
-    double kilograms = inventories.Kilograms(PlayerId::Host());
-    inventories.SetTrialTool(PlayerId::Host(), std::make_shared<VaelToolDefinition>(GameTools()[0]));
-    inventories.StoredContainers(PlayerId::Host()).clear();
-    inventories.SetTrialTool(PlayerId::Host(), nullptr);
-    return kilograms;
-}
-
 } // namespace
 
 // Takes minutes, so it is only run by hand. VAEL_SOAK_MINUTES sets the game time, 60 by default:
@@ -44,18 +34,18 @@ double EmptyContainer(WorldInventories& inventories) {
 TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
     const char* wanted = std::getenv("VAEL_SOAK_MINUTES");
     int minutes = wanted ? std::atoi(wanted) : 60;
-    LogCapture log;
     TestGame game;
+    Eyes eyes(game);
     game.Equip("extra_wide_broom");
     random::Seed(5);
-    Input::SetMouseButton(MouseButton::Left, true);
-    game.Hold(Key::W);
 
     const char* trace = std::getenv("VAEL_TRACE"); // the file for a profiler's trace
     if (trace) Profiler::Start();
     std::vector<float> frames;
     double settled = 0, swept = 0;
     for (int minute = 1; minute <= minutes; minute++) {
+        Input::SetMouseButton(MouseButton::Left, true);
+        game.Hold(Key::W);
         for (int turn = 0; turn < 12; turn++) { // a new direction every five seconds, a jump now and then
             game.Player().Face(
                 AxisTurn(game.Player().Up(), random::Range(-70.0f, 70.0f)) * game.Player().Heading(), 40);
@@ -66,7 +56,9 @@ TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
                 frames.push_back(float(watch.Milliseconds()));
             }
         }
-        swept += EmptyContainer(game.World().inventories);
+        Input::ReleaseAll();
+        eyes.Look();
+        swept += game.World().deposits.DepositAtStation(PlayerId::Host(), 0);
         if (minute == std::max(1, minutes / 6)) settled = UsedMegabytes();
         if (minute % 10 == 0 || minute == minutes) {
             std::ranges::sort(frames);
@@ -79,5 +71,4 @@ TEST(Soak, DISABLED_AWanderingSweeperKeepsMemoryAndPace) {
     }
     if (trace) Profiler::Write(trace);
     EXPECT_LT(UsedMegabytes(), settled + MaskMegabytes(game.World()) + 100);
-    for (const auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
 }

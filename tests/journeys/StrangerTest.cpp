@@ -134,6 +134,7 @@ unsigned Seed() { return Asked() ? std::random_device()() : 4; }
 /// Lets the player play on while the stranger sends damaged messages.
 void PlayWith(Stranger& stranger, TestGame& game, RandomDeeds& deeds) {
     double milliseconds = Asked() ? std::atof(Asked()) * 60'000 : 5000;
+    deeds.looks = false;
     StrangersBody body(game, stranger.machine.netId);
     std::mt19937 random(Seed());
     LogCapture log;
