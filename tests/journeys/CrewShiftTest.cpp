@@ -15,11 +15,15 @@
 #include "rules/regions/VaelRegions.h"
 #include "services/crew/VaelNet.h"
 #include "services/crew/VaelSharedClock.h"
+#include "world/capsules/WorldCapsules.h"
+#include "world/conveyors/WorldBelts.h"
 #include "world/dust/masks/WorldDust.h"
 #include "world/dust/sections/WorldSections.h"
 #include "world/dust/strokes/WorldStrokes.h"
+#include "world/economy/WorldPurchases.h"
 #include "world/save/VaelSaveSlots.h"
 #include "world/save/WorldProgress.h"
+#include "world/tools/WorldInventories.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -326,6 +330,28 @@ void Agree(const TestGame& game) {
         << "the worlds stay different";
     Pass(0.1);
 }
+/// Both players stand still where they have built. Once everything has come to rest, both computers must show
+/// the same there.
+void ExpectSameSights(RandomDeeds& deeds, const TestGame& game) {
+    constexpr float Apart = 0.1f, Around = 25; // metres
+    constexpr uint64_t Looked = 1;             // says that `sights` are there
+    Vec3 middle(deeds.site.position);
+    deeds.eyes.GetFree();
+    game.Player().Teleport(deeds.site.position + DVec3(deeds.site.up * 2.0f));
+    Pass(4);
+    pace.sights = deeds.eyes.Sights(middle);
+    pace.says = Looked;
+    EXPECT_TRUE(Came([] { return pace.hears == Looked; }, 60)) << "the friend doesn't say what they see";
+    for (auto& [thing, place] : pace.friendsSights) {
+        if (Distance(place, middle) > Around) continue; // the friend stands some metres away
+        auto own = pace.sights.find(thing);
+        if (own == pace.sights.end())
+            ADD_FAILURE() << "only the friend sees " << thing;
+        else if (Distance(own->second, place) > Apart)
+            ADD_FAILURE() << "the friend sees " << thing << " " << Distance(own->second, place) << " m away";
+    }
+    Pass(0.1);
+}
 
 } // namespace
 
@@ -339,6 +365,7 @@ TEST(CrewShift, TwoProgramsDoAnythingAtAll) {
     host.Invite("Anybody");
     ActFor(deeds, PlaySeconds());
     Agree(host.game);
+    ExpectSameSights(deeds, host.game);
     std::printf("the host: %s\n", deeds.Done().c_str());
     host.SeeOff();
     for (auto& line : log.Lines()) EXPECT_NE(line.level, LogLevel::Error) << line.text;
@@ -354,6 +381,7 @@ TEST(CrewShift, DISABLED_Anybody) {
         RandomDeeds deeds(game, PlaySeed() + 1000);
         ActFor(deeds, PlaySeconds());
         Agree(game);
+        ExpectSameSights(deeds, game);
         std::printf("the guest: %s\n", deeds.Done().c_str());
     }
     Quit();

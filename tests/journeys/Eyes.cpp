@@ -198,6 +198,30 @@ void Eyes::LookAt(const std::string& name, const SceneObject& thing, Oddities& f
     if (!built && HeightOf(core) < -Sunk) found[name + " is in the ground"] = thing.Position();
 }
 
+std::map<std::string, Vec3> Eyes::Sights(Vec3 middle) const {
+    std::map<std::string, Vec3> sights;
+    auto see = [&](const std::string& name, DVec3 place) {
+        if (Distance(Vec3(place), middle) < SeenWithin) sights[name] = Vec3(place);
+    };
+    const VaelWorld& world = game.World();
+    const auto& capsules = *world.Object().Get<VaelCanisterStreaming>();
+    for (auto& capsule : world.capsules.All()) {
+        if (world.belts.Traffic().WayOf(capsule.id)) continue;
+        std::string name = Format("capsule {}", capsule.id.value);
+        auto far = capsules.FarCapsules().find(capsule.id);
+        if (VaelDustCanisterView* view = capsules.Find(capsule.id)) see(name, view->Object().ExactPosition());
+        if (far != capsules.FarCapsules().end()) see(name, far->second);
+    }
+    for (auto& [id, mug] : world.mugs.All()) see(Format("mug {}", id), DVec3(mug.position));
+    for (auto& [id, vehicle] : world.vehicles.All()) {
+        Ride* ride = world.Object().Get<VaelFleet>()->Find(id);
+        if (ride) see(Format("vehicle {}", id.Text()), ride->Object().ExactPosition());
+    }
+    for (auto& structure : world.structures.All())
+        see(Format("structure {}", structure.id.value), DVec3(world.structures.PoseOf(structure).position));
+    return sights;
+}
+
 // The player
 
 void Eyes::CheckPlayer() {

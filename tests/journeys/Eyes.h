@@ -24,6 +24,9 @@ public:
     /// later.
     void Look();
 
+    /// Where this computer shows everything that lies or stands near a place.
+    std::map<std::string, Vec3> Sights(Vec3 middle) const;
+
     /// Closes all screens and leaves the vehicle, seat, bed or ladder, with the keys that players have for
     /// it.
     void GetFree();

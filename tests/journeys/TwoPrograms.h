@@ -2,7 +2,9 @@
 #include "TestGame.h"
 #include "engine/core/Application.h"
 #include "engine/core/Files.h"
+#include "engine/core/Reader.h"
 #include "engine/core/Time.h"
+#include "engine/core/Writer.h"
 #include "play/crew/VaelCrewSession.h"
 #include "play/crew/VaelRemotePlayer.h"
 #include "play/vehicles/VaelPrototypeVehicle.h"
@@ -48,8 +50,25 @@ struct SharedPace {
         char crew[8]{}, doing[200]{};
     } own, friends;
 
+    /// What each player sees round them, as `Eyes::Sights` returns it, once their program tells it.
+    std::map<std::string, Vec3> sights, friendsSights;
+
     void Keep() {
-        if (line >= 0 && (!Swap(says, hears) || !Swap(own, friends))) End();
+        if (line >= 0 && (!Swap(says, hears) || !Swap(own, friends) || !SwapSights())) End();
+    }
+    bool SwapSights() {
+        constexpr int Most = 2000;
+        Writer writer;
+        writer.List(sights, Most, "Sights");
+        size_t size = writer.Size(), friendsSize = 0;
+        if (!Swap(size, friendsSize)) return false;
+        std::vector<uint8_t> told(friendsSize);
+        auto length = ssize_t(size), friendsLength = ssize_t(friendsSize);
+        if (send(line, writer.Data().data(), size, MSG_NOSIGNAL) != length ||
+            recv(line, told.data(), friendsSize, MSG_WAITALL) != friendsLength)
+            return false;
+        Reader(told).List(friendsSights, Most, "Sights");
+        return true;
     }
     template <class T> bool Swap(const T& tells, T& told) const {
         return send(line, &tells, sizeof tells, MSG_NOSIGNAL) == sizeof tells &&
