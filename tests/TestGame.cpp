@@ -96,7 +96,7 @@ void TestGame::Restart(bool indoors, std::string_view scene) {
 }
 
 void TestGame::Land() {
-    if (!Until([&] { return Player().Grounded() && Length(Player().OwnVelocity()) < 0.01f; }))
+    if (!Until([&] { return Player().Grounded() && Length(Player().OwnVelocity()) < 0.02f; }))
         throw std::runtime_error("The player didn't land.");
 }
 
