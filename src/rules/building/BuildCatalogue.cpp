@@ -1,6 +1,7 @@
 #include "rules/building/KitSizes.h"
 #include "rules/building/StructureKinds.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
+#include "rules/vehicles/GaragePlan.h"
 #include "services/text/VaelLoc.h"
 
 #include <algorithm>
@@ -95,7 +96,7 @@ void AddMachines(Catalogue& all) {
          {19.4f, 6.8f, 11.8f},
          {Out("OUT_A", {-8.9f, 0, 5.9f}, Ahead), Out("OUT_B", {-7.8f, 0, 5.9f}, Ahead)},
          false,
-         0.4f},
+         garage_plan::Hall.low.y},
         {structure::RobotDock,
          VaelLoc::N("Robot vacuum dock"),
          "Robots/DockMk1",

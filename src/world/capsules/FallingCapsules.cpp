@@ -2,9 +2,9 @@
 #include "engine/core/Time.h"
 #include "rules/building/BuiltBase.h"
 #include "rules/building/StructureKinds.h"
-#include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/VaelFoundationModule.h"
 #include "rules/conveyors/BeltObstacles.h"
+#include "rules/vehicles/GaragePlan.h"
 #include "world/VaelWorld.h"
 #include "world/capsules/WorldCapsules.h"
 #include "world/conveyors/WorldBelts.h"
@@ -22,11 +22,13 @@ constexpr float Height = 0.56f;   // metres from a capsule's foot to that of one
 constexpr float Radius = 0.18f;   // metres, of a capsule
 constexpr int HighestStack = 100; // capsules
 
-/// Whether a place, in a structure's own frame, is in a garage's hall. Only there is the floor raised.
+/// Whether a place, in a structure's own frame, is in a garage's hall or below it. Only there is the floor
+/// raised.
 bool InHall(const BuiltPiece& piece, Vec3 local) {
-    constexpr Vec2 Middle(4.85f, 0.7f), Half(4.6f, 5); // metres
+    Bounds hall = garage_plan::Hall;
+    hall.Grow(garage_plan::Wall);
     return piece.kind == structure::Garage && local.y < BoundsOf(piece).size.y &&
-           std::abs(local.x - Middle.x) < Half.x && std::abs(local.z - Middle.y) < Half.y;
+           hall.Contains({local.x, hall.low.y, local.z});
 }
 
 /// The place on top of a foundation, or on the floor of a garage's hall, for one that is inside it.
@@ -34,7 +36,7 @@ std::optional<Vec3> FloorAbove(const BuiltPiece& piece, Vec3 place) {
     Vec3 local = piece.Placed().ToLocal(place);
     Vec2 at(local.x, local.z);
     float floor = local.y;
-    if (InHall(piece, local)) floor = BuildCatalogue::Find(piece.kind)->floorHeight;
+    if (InHall(piece, local)) floor = garage_plan::Hall.low.y;
     if (piece.module && piece.module->Concrete() && piece.module->Contains(at))
         floor = piece.module->SurfaceHeight(at);
     if (local.y >= floor || local.y < -Height) return {}; // or it is in the open, between a foundation's legs
@@ -75,7 +77,7 @@ void FallingCapsules::Lower(CapsuleId id) {
         Vec3 local = piece.Placed().ToLocal(from);
         float floor = 0;
         if (InHall(piece, local))
-            floor = BuildCatalogue::Find(piece.kind)->floorHeight;
+            floor = garage_plan::Hall.low.y;
         else if (!piece.module || !piece.module->catwalkDeck || !piece.module->Contains({local.x, local.z}))
             return;
         if (local.y >= floor) drop = std::min(drop, local.y - floor);

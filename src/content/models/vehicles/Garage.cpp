@@ -4,6 +4,7 @@
 #include "content/models/vehicles/VehicleModels.h"
 #include "engine/physics/BoxCollider.h"
 #include "play/vehicles/garage/VaelGarage.h"
+#include "rules/vehicles/GaragePlan.h"
 #include "screens/vehicles/GarageInteraction.h"
 
 #include <array>
@@ -14,9 +15,9 @@
 
 namespace {
 
-constexpr Vec3 Low(0.45f, 0.4f, -4.05f), High(9.25f, 6.1f, 5.5f); // the hall's inner corners
+constexpr Vec3 Low = garage_plan::Hall.low, High = garage_plan::Hall.high; // the hall's inner corners
 constexpr Vec3 HallMiddle((Low.x + High.x) / 2, Low.y, (Low.z + High.z) / 2);
-constexpr float DoorHalf = 2.9f, DoorHeight = 4.2f, Wall = 0.3f, Floor = Low.y, Top = High.y;
+constexpr float DoorHalf = 2.9f, DoorHeight = 4.2f, Wall = garage_plan::Wall, Floor = Low.y, Top = High.y;
 constexpr Vec3 Pad(-4.8f, 0, 0), Hood(Pad.x, 3.9f, Pad.z), Silo(-8.35f, 0, 4.1f);
 constexpr float SiloRadius = 1.12f, SiloLow = 0.62f, SiloHigh = 5.05f;
 constexpr float Gap = 0.05f;

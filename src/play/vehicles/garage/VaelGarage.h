@@ -4,6 +4,7 @@
 #include "engine/physics/Collider.h"
 #include "play/vehicles/garage/GarageHood.h"
 #include "rules/records/StorageId.h"
+#include "rules/vehicles/GaragePlan.h"
 #include "services/text/Answer.h"
 
 class Ride;
@@ -37,7 +38,7 @@ public:
 
     /// The room between its walls, in the garage's space.
     struct Room {
-        Vec3 centre{4.85f, 3.25f, 0.725f}, half{4.4f, 2.85f, 4.775f};
+        Vec3 centre = garage_plan::Hall.Centre(), half = garage_plan::Hall.Extents();
         bool Has(Vec3 point, float below = 0) const;
     };
     const Room& Hall() const { return hall; }
