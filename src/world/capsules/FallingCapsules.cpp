@@ -100,19 +100,27 @@ const BuiltPiece* FallingCapsules::InWay(Vec3 place) const {
 }
 
 Vec3 FallingCapsules::OutOfMachines(Vec3 place) const {
-    constexpr float Step = 1; // metres by which the ground beside a machine may be higher
-    const BuiltPiece* machine = InWay(place);
-    if (std::optional<Vec3> floor = machine ? FloorAbove(*machine, place) : std::nullopt)
-        machine = InWay(place = *floor);
-    if (!machine || machine->module || machine->kind == structure::Garage) return place;
-    PieceOverlap::Box box = BoundsOf(*machine);
-    Vec3 at = machine->Placed().ToLocal(place), half = box.size / 2.0f + Radius + 0.01f;
+    const BuiltPiece* around = InWay(place);
+    if (!around) return place;
+    if (std::optional<Vec3> floor = FloorAbove(*around, place)) {
+        place = *floor;
+        around = InWay(place);
+    }
+    bool machine = around && !around->module && around->kind != structure::Garage;
+    return machine ? Beside(*around, place) : place;
+}
+
+/// Returns the nearest place beside a machine where nothing else stands. If there is none, returns the place
+/// as it is.
+Vec3 FallingCapsules::Beside(const BuiltPiece& machine, Vec3 place) const {
+    constexpr float Higher = 1; // metres by which the ground there may be higher
+    Vec3 at = machine.Placed().ToLocal(place), half = BoundsOf(machine).size / 2.0f + Radius + 0.01f;
     std::array sides{Vec3(half.x, at.y, at.z), Vec3(-half.x, at.y, at.z), Vec3(at.x, at.y, half.z),
                      Vec3(at.x, at.y, -half.z)};
     std::ranges::sort(sides, {}, [&](Vec3 side) { return Distance(side, at); });
     for (Vec3 side : sides) {
-        Vec3 beside = machine->Placed().ToWorld(side), up = Normalize(beside);
-        beside += up * Step;
+        Vec3 beside = machine.Placed().ToWorld(side), up = Normalize(beside);
+        beside += up * Higher;
         std::optional<float> drop = world.belts.BeltGround(beside);
         if (drop && !InWay(beside - up * *drop)) return beside - up * *drop;
     }

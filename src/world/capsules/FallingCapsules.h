@@ -34,6 +34,7 @@ public:
 
 private:
     void Lower(CapsuleId id);
+    Vec3 Beside(const BuiltPiece& machine, Vec3 place) const;
 
     VaelWorld& world;
     std::set<CapsuleId> loose; ///< those that fall in the next step
