@@ -185,11 +185,10 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
     if (deed.does == Does::Make) return !there && deed.capsule && Make(player, *deed.capsule, deed.container);
     if (!there) return false;
 
-    VaelDroppedCanister capsule = *there;
+    const VaelDroppedCanister before = *there;
+    VaelDroppedCanister capsule = before;
     CapsuleHolder& holder = capsule.holder;
     bool theirs = holder && holder.player == player, free = !holder || holder.place == Place::Flight;
-    bool stood = !holder;
-    Vec3 place = capsule.position, up = capsule.up;
     if (!holder && !world.places.MayReach(player, capsule.position, WorldPlaces::HandsReach)) return false;
     switch (deed.does) {
     case Does::Take:
@@ -228,16 +227,19 @@ bool WorldCapsules::Do(PlayerId player, const Deed& deed) {
         return true;
     }
     Changed(deed.id);
-    if (!world.crew.IsHost()) return true; // guests hear from the host what falls
-    // If it falls instead, those on top of it fall, too, and don't take its place.
-    if (stood && deed.place != Place::Flight) falling.LowerStack(place, up);
-    // Another one may be there by now: the next of its stack, or one that a crewmate has just set down.
-    bool upright = deed.does == Does::Lay && !deed.capsule->physicalPose;
-    if (deed.does == Does::Free)
-        falling.PutOnTop(deed.id, falling.OutOfMachines(capsule.position), capsule.up);
-    else if (upright)
-        falling.PutOnTop(deed.id, capsule.position, capsule.up);
+    if (world.crew.IsHost()) Settle(deed, before); // guests hear from the host what falls
     return true;
+}
+
+/// After a deed, brings down the stack that stood on the capsule, or finds room for the capsule itself.
+void WorldCapsules::Settle(const Deed& deed, const VaelDroppedCanister& before) {
+    // If the capsule falls, those on top of it fall with it, and don't take its place.
+    if (!before.holder && deed.place != Place::Flight) falling.LowerStack(before.position, before.up);
+    // Another one may be there by now: the next of its stack, or one that a crewmate has just set down.
+    if (deed.does == Deed::Does::Free)
+        falling.PutOnTop(deed.id, falling.OutOfMachines(before.position), before.up);
+    else if (deed.does == Deed::Does::Lay && !deed.capsule->physicalPose)
+        falling.PutOnTop(deed.id, deed.capsule->position, deed.capsule->up);
 }
 
 bool WorldCapsules::Act(PlayerId player, Deed deed) {

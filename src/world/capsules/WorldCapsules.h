@@ -119,6 +119,7 @@ private:
     bool Act(PlayerId player, Deed deed);
     bool Do(PlayerId player, const Deed& deed);
     bool Make(PlayerId player, VaelDroppedCanister made, std::string_view container);
+    void Settle(const Deed& deed, const VaelDroppedCanister& before);
     void Hear(VaelDroppedCanister capsule);
     void TakeBack(uint32_t refused);
 
