@@ -12,8 +12,6 @@
 #include "ui/kit/UiKit.h"
 #include "world/building/StructureMark.h"
 
-#include <utility>
-
 namespace {
 
 constexpr float FarthestReach = 12; // metres
@@ -105,7 +103,8 @@ void Prompts::Update() {
     asked.clear();
     VaelWalker& player = Player();
     // The press that got the player out of a vehicle does nothing else.
-    bool gotOut = std::exchange(rides, player.Mounted()) && !rides;
+    bool gotOut = rides && !player.Mounted();
+    rides = player.Mounted();
     if (gotOut || player.UIBlocked() || player.Building() || player.Knocked() || Time::Scale() <= 0) return;
     if (player.MayReach()) FindTarget();
     Offer(player.handsFilledBy);
