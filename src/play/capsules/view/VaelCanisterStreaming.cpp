@@ -191,7 +191,7 @@ void VaelCanisterStreaming::Update() {
         if (view && WorldOf(*this)->belts.Traffic().WayOf(id))
             Place(*view, *WorldOf(*this)->capsules.Find(id));
     }
-    std::erase_if(falling, [&](CapsuleId id) {
+    std::erase_if(dropping, [&](CapsuleId id) {
         VaelDustCanisterView* view = Find(id);
         const VaelDroppedCanister* capsule = WorldOf(*this)->capsules.Find(id);
         if (!view || !capsule) return true;
@@ -254,7 +254,7 @@ void VaelCanisterStreaming::ShowNear(const VaelDroppedCanister& capsule) {
         }
         if (!view) return;
         views[capsule.id] = view;
-        if (Time::Now() - capsule.restsSince < double(DropSeconds)) falling.insert(capsule.id);
+        if (Time::Now() - capsule.restsSince < double(DropSeconds)) dropping.insert(capsule.id);
     }
     Place(*view, capsule); // the dust under it may have been swept up
 }
@@ -262,7 +262,7 @@ void VaelCanisterStreaming::ShowNear(const VaelDroppedCanister& capsule) {
 void VaelCanisterStreaming::HideNear(CapsuleId id) {
     VaelDustCanisterView* view = Find(id);
     views.erase(id);
-    falling.erase(id);
+    dropping.erase(id);
     if (!view) return;
     if (pool.size() >= MostPooled) return view->Object().Destroy();
     view->Object().SetActive(false);

@@ -75,7 +75,7 @@ private:
     std::vector<Ref<VaelDustCanisterView>> pool; ///< inactive views, to be used again
     std::map<CapsuleId, DVec3> far;              ///< see `FarCapsules`
     CapsuleId lastLowered;                       ///< the one that `LowerFar` checked last
-    std::unordered_set<CapsuleId> falling;       ///< capsules that are dropping from a hand
+    std::unordered_set<CapsuleId> dropping;      ///< capsules that are dropping from a hand
     std::unordered_set<CapsuleId> loose;         ///< capsules that leaned on one which was taken
     std::unordered_map<CapsuleId, Ref<SceneObject>> flights;
 
