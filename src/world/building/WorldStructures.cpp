@@ -51,7 +51,7 @@ constexpr float FoundationSides = 0.6f;
 // would come out of the ceiling below. Foundations hide them.
 constexpr float LongestLegs = FoundationSides + kit_size::DeckTop;
 // A capsule blocks a piece if it lies inside the piece's footprint, less than this many metres above or below
-// the piece's origin. When a deck is removed, the capsules up to this height above it fall.
+// the piece's origin. When a structure is removed, the capsules up to this height above it fall.
 constexpr float CapsuleHeight = 1.5f;
 
 auto PlaceOf(std::vector<BuiltPiece>& pieces, StructureId id) {

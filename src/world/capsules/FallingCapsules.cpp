@@ -141,7 +141,7 @@ void FallingCapsules::PutOnTop(CapsuleId id, Vec3 place, Vec3 up) {
 }
 
 void FallingCapsules::LowerStack(Vec3 place, Vec3 up) {
-    // One that stands on another begins 0.56 m above it, or a little higher if dust lies there. One that is
+    // One that stands on another begins `Height` above it, or a little higher if dust lies there. One that is
     // farther aside stands on something else, such as the edge of a deck.
     constexpr float Above = 0.6f, Within = 0.2f;
     std::vector<const VaelDroppedCanister*> found;

@@ -37,7 +37,8 @@ public:
     std::function<const SceneObject*(StorageId)> shownAs;
     /// Notes the place of a vehicle that this computer runs. May be called in every frame.
     void NotePose(StorageId vehicle, Vec3 position, Quat rotation, bool lights = false);
-    /// Moves a vehicle to its last place, which a file beside the save keeps.
+    /// Corrects the place of a vehicle that is out: a file beside the save keeps its last one, and whoever
+    /// quits at the wheel has driven on since their last report.
     void RestorePose(StorageId vehicle, Vec3 position, Quat rotation);
 
     // Out of the garage and back, by this computer's player

@@ -28,8 +28,7 @@ constexpr float LeastGravity = 0.1f;               // m/s²
 // Damping of a capsule's speed and spin, per second, while it touches something.
 constexpr float SlideFade = 0.65f, RollFade = 1.6f;
 // `TiresAfter` seconds after the throw, the damping begins to grow: each second adds `Tiring` times its first
-// value. On steep slopes, capsules would otherwise slide until `LongestFlight`, and return to where they were
-// taken.
+// value. On steep slopes, capsules would otherwise slide until `LongestFlight`, and then stop dead.
 constexpr float TiresAfter = 18, Tiring = 3;
 constexpr float FastestSpin = 20; // radians per second
 // A capsule that touches something and is slower than this, in metres per second, is braked by `CreepBrake`.

@@ -12,10 +12,10 @@ namespace engine {
 class Body;
 } // namespace engine
 
-/// The flight of a capsule that this computer's player threw, or that their vehicle has hit. It falls,
-/// bounces and rolls until it rests; then the world's record gets its place. Crewmates are sent the same
-/// path. Ends with its object as soon as the capsule no longer flies, for whatever reason. On a model with a
-/// `VaelDustCanisterView`.
+/// The flight of a capsule that this computer's player threw, that their vehicle has hit, or that leaned on
+/// one which was taken. It falls, bounces and rolls until it rests; then the world's record gets its place.
+/// Crewmates are sent the same path. Ends with its object as soon as the capsule no longer flies, for
+/// whatever reason. On a model with a `VaelDustCanisterView`.
 class VaelDustCanisterFlight final : public Component {
     COMPONENT(VaelDustCanisterFlight);
 
