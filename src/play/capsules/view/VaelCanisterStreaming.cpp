@@ -200,8 +200,8 @@ void VaelCanisterStreaming::Update() {
     });
 }
 
-void VaelCanisterStreaming::Refresh() {
-    nextRefresh = Time::Unscaled() + RefreshSeconds;
+/// The capsules that should be objects now, sorted by id.
+std::vector<CapsuleId> VaelCanisterStreaming::Wanted() const {
     const VaelSettings& settings = WorldOf(*this)->settings;
     std::vector<CapsuleId> wanted;
     std::vector<const VaelDroppedCanister*> nearby;
@@ -227,8 +227,12 @@ void VaelCanisterStreaming::Refresh() {
     });
     std::ranges::sort(wanted);
     wanted.erase(std::ranges::unique(wanted).begin(), wanted.end());
+    return wanted;
+}
 
-    std::vector<CapsuleId> left;
+void VaelCanisterStreaming::Refresh() {
+    nextRefresh = Time::Unscaled() + RefreshSeconds;
+    std::vector<CapsuleId> wanted = Wanted(), left;
     for (auto& [id, view] : views) {
         if (!std::ranges::binary_search(wanted, id)) left.push_back(id);
     }

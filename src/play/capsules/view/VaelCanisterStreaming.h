@@ -60,6 +60,7 @@ private:
 
     void MakeLooks();
     void ReachFar();
+    std::vector<CapsuleId> Wanted() const;
     void HearChange(CapsuleId id);
     void Place(VaelDustCanisterView& view, const VaelDroppedCanister& capsule);
     void ShowNear(const VaelDroppedCanister& capsule);
