@@ -1,5 +1,4 @@
 #include "rules/building/BuiltFit.h"
-#include "engine/maths/Scalar.h"
 #include "rules/building/BuildingPlanner.h"
 #include "rules/building/EdgeRails.h"
 #include "rules/building/GridPlanner.h"

@@ -1,6 +1,5 @@
 #include "rules/building/PieceClearance.h"
 #include "rules/building/FoundationPiers.h"
-#include "rules/building/FreePlanner.h"
 #include "rules/building/KitSizes.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/WallJoints.h"

@@ -21,7 +21,6 @@
 #include "ui/graphics/VaelHudPanel.h"
 #include "ui/graphics/VaelPolygonGraphic.h"
 #include "ui/theme/VaelUiTheme.h"
-#include "ui/workshop/VaelWorkshopKit.h"
 #include "world/VaelWorld.h"
 #include "world/economy/WorldUpgrades.h"
 #include "world/ground/WorldGround.h"

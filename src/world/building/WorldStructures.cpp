@@ -1,5 +1,4 @@
 #include "world/building/WorldStructures.h"
-#include "engine/core/Hash.h"
 #include "engine/core/Log.h"
 #include "engine/core/Time.h"
 #include "rules/building/BuiltFit.h"

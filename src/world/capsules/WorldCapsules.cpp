@@ -1,7 +1,6 @@
 #include "world/capsules/WorldCapsules.h"
 #include "engine/core/Time.h"
 #include "engine/maths/Cells.h"
-#include "engine/maths/Rotation.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"

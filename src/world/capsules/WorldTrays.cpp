@@ -1,6 +1,5 @@
 #include "world/capsules/WorldTrays.h"
 #include "engine/core/Time.h"
-#include "engine/maths/Scalar.h"
 #include "rules/numbers/Hundredths.h"
 #include "services/crew/VaelCrew.h"
 #include "world/VaelWorld.h"

@@ -1,6 +1,5 @@
 #include "world/conveyors/BeltPlanner.h"
 #include "engine/maths/Rotation.h"
-#include "engine/maths/Scalar.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsQueries.h"

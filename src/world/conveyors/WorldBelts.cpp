@@ -1,7 +1,5 @@
 #include "world/conveyors/WorldBelts.h"
 #include "engine/core/Profiler.h"
-#include "engine/core/Time.h"
-#include "engine/maths/Rotation.h"
 #include "rules/conveyors/BeltObstacles.h"
 #include "rules/conveyors/MachineSpecs.h"
 #include "rules/records/VaelLooseDustSnapshot.h"

@@ -6,7 +6,6 @@
 #include "rules/building/VaelFoundationModule.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/terrain/VaelTerrain.h"
-#include "services/crew/VaelCrew.h"
 #include "services/dev/VaelMarkers.h"
 #include "services/text/VaelLoc.h"
 #include "world/VaelWorld.h"

@@ -15,7 +15,6 @@
 #include "engine/physics/MeshCollider.h"
 #include "engine/resources/Resources.h"
 #include "rules/places/CubeSphere.h"
-#include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "rules/terrain/VaelTerrain.h"
 #include "services/dev/VaelMarkers.h"

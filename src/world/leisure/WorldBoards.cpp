@@ -1,6 +1,5 @@
 #include "world/leisure/WorldBoards.h"
 #include "engine/core/Time.h"
-#include "engine/maths/Scalar.h"
 #include "rules/capsules/VaelStationSites.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "services/crew/VaelCrew.h"

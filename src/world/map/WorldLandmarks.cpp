@@ -1,5 +1,4 @@
 #include "world/map/WorldLandmarks.h"
-#include "engine/maths/Scalar.h"
 #include "engine/tasks/Parallel.h"
 #include "rules/building/VaelDepotBuildDefinition.h"
 #include "rules/building/VaelFoundationModule.h"

@@ -6,7 +6,6 @@
 #include "engine/core/Log.h"
 #include "engine/core/Profiler.h"
 #include "engine/core/Time.h"
-#include "engine/tasks/Parallel.h"
 #include "rules/records/VaelLooseDustSnapshot.h"
 #include "rules/regions/VaelRegions.h"
 #include "services/crew/VaelCrew.h"

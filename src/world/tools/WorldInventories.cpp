@@ -1,5 +1,4 @@
 #include "world/tools/WorldInventories.h"
-#include "engine/core/Unicode.h"
 #include "rules/economy/UpgradeEffects.h"
 #include "rules/economy/VaelUpgradeCatalog.h"
 #include "rules/records/VaelLooseDustSnapshot.h"

@@ -1,5 +1,4 @@
 // Sweeping, walking and travelling, and what is done by radio.
-#include "engine/maths/Rotation.h"
 #include "journeys/deeds/Deeds.h"
 #include "rules/map/VaelLandmarks.h"
 #include "services/audio/VaelRadioCatalog.h"

@@ -8,7 +8,6 @@
 #include "engine/graphics/GlobalValues.h"
 #include "engine/graphics/GraphicsSettings.h"
 #include "engine/graphics/Light.h"
-#include "engine/maths/Rotation.h"
 #include "engine/maths/Scalar.h"
 #include "engine/platform/DriverLocks.h"
 #include "engine/platform/Window.h"

@@ -3,7 +3,6 @@
 #include "engine/graphics/Draw.h"
 #include "engine/graphics/Graphics.h"
 #include "engine/graphics/Material.h"
-#include "engine/maths/Rotation.h"
 #include "play/capsules/view/VaelCanisterStreaming.h"
 #include "play/capsules/view/VaelDustCanisterView.h"
 #include "services/settings/VaelGameSettings.h"

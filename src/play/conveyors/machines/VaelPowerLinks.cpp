@@ -1,7 +1,6 @@
 #include "play/conveyors/machines/VaelPowerLinks.h"
 #include "engine/core/Time.h"
 #include "engine/graphics/Material.h"
-#include "engine/maths/Scalar.h"
 #include "play/building/tool/VaelDepotBuilder.h"
 #include "play/player/walker/VaelWalker.h"
 #include "rules/terrain/VaelTerrain.h"

@@ -2,7 +2,6 @@
 #include "engine/core/Application.h"
 #include "engine/core/Culture.h"
 #include "engine/core/Finally.h"
-#include "engine/core/Time.h"
 #include "play/player/LocalPlayer.h"
 #include "play/player/body/VaelPlayerVisual.h"
 #include "play/player/stats/VaelPlayerStats.h"
