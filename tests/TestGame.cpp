@@ -95,9 +95,12 @@ void TestGame::Restart(bool indoors, std::string_view scene) {
     Land();
 }
 
+bool TestGame::ComesToRest() {
+    return Until([&] { return Player().Grounded() && Length(Player().OwnVelocity()) < 0.02f; });
+}
+
 void TestGame::Land() {
-    if (!Until([&] { return Player().Grounded() && Length(Player().OwnVelocity()) < 0.02f; }))
-        throw std::runtime_error("The player didn't land.");
+    if (!ComesToRest()) throw std::runtime_error("The player didn't land.");
 }
 
 bool TestGame::WalkTo(Vec3 point) {
@@ -110,8 +113,7 @@ bool TestGame::WalkTo(Vec3 point) {
         Hold(Key::W);
         bool there = Until(arrives, 8);
         LetGo(Key::W);
-        Land();
-        if (!there) return false;
+        if (!ComesToRest() || !there) return false;
     }
     return true;
 }

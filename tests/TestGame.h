@@ -57,7 +57,9 @@ public:
         return holds();
     }
 
-    /// Waits until the player stands still on the ground.
+    /// Waits until the player stands still on the ground. Returns false if they don't within ten seconds.
+    bool ComesToRest();
+    /// The same, but throws if they don't: for tests that can't go on otherwise.
     void Land();
 
     // The player's input. `Hold` without a time keeps the key down until `LetGo`.
@@ -67,7 +69,8 @@ public:
     }
     void Hold(Key key) { Input::SetKey(key, true); }
     void LetGo(Key key) { Input::SetKey(key, false); }
-    /// Walks straight towards a point, whatever its height. Returns false if the player doesn't get there.
+    /// Walks straight towards a point, whatever its height. Returns false if the player doesn't come to rest
+    /// there.
     bool WalkTo(Vec3 point);
     void Hold(Key key, double seconds) {
         Hold(key);

@@ -335,6 +335,7 @@ void Agree(const TestGame& game) {
 void ExpectSameSights(RandomDeeds& deeds, const TestGame& game) {
     constexpr float Apart = 0.1f, Around = 25; // metres
     constexpr uint64_t Looked = 1;             // says that `sights` are there
+    SCOPED_TRACE(deeds.Story());
     Vec3 middle(deeds.site.position);
     deeds.eyes.GetFree();
     game.Player().Teleport(deeds.site.position + DVec3(deeds.site.up * 2.0f));
