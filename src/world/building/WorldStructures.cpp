@@ -313,7 +313,7 @@ void WorldStructures::LetFall(const BuiltPiece& gone) const {
         if (gone.module && gone.module->Deck())
             return DropOnto(gone, place + Normalize(place) * FlatWithin) < CapsuleHeight;
         Vec3 off = gone.Placed().ToLocal(place) - box.centre, half = box.size / 2.0f;
-        return std::abs(off.x) < half.x && std::abs(off.z) < half.z && off.y > FlatWithin - half.y &&
+        return std::abs(off.x) < half.x && std::abs(off.z) < half.z && off.y > -half.y - FlatWithin &&
                off.y < half.y + CapsuleHeight;
     };
     world.capsules.falling.LetFall(gone.position, ReachOf(gone) + CapsuleHeight, carried);
