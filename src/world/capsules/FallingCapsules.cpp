@@ -21,6 +21,7 @@ constexpr double StepTakes = 1;   // milliseconds per frame, about; thousands ma
 constexpr float Height = 0.56f;   // metres from a capsule's foot to that of one on top of it
 constexpr float Radius = 0.18f;   // metres, of a capsule
 constexpr int HighestStack = 100; // capsules
+constexpr double HeardWithin = 1; // seconds until all guests see that a capsule was taken
 
 /// Whether a place, in a structure's own frame, is in a garage's hall or below it. Only there is the floor
 /// raised.
@@ -54,6 +55,14 @@ void FallingCapsules::LetFall(Vec3 point, float metres, FunctionRef<bool(Vec3)> 
 }
 
 void FallingCapsules::Step() {
+    constexpr float Apart = 0.4f; // metres; one that was set down nearer may carry what is above the gap
+    std::vector<const VaelDroppedCanister*> found;
+    while (!gaps.empty() && Time::Unscaled() > gaps.front().nextLook) {
+        Gap gap = gaps.front();
+        gaps.pop_front();
+        world.capsules.NearbyCapsules(gap.place, Apart, found);
+        if (found.empty() && Fill(gap)) gaps.push_back(gap);
+    }
     for (Stopwatch spent; !loose.empty() && spent.Milliseconds() < StepTakes;) {
         CapsuleId id = loose.extract(loose.begin()).value();
         world.belts.riding.BoardOne(id);
@@ -141,21 +150,29 @@ void FallingCapsules::PutOnTop(CapsuleId id, Vec3 place, Vec3 up) {
 }
 
 void FallingCapsules::LowerStack(Vec3 place, Vec3 up) {
+    Gap gap{place, up, 0};
+    Fill(gap);
+    gaps.push_back(gap);
+}
+
+/// Moves down the capsules that stand above a gap, so that it is on top of them. Returns whether any did.
+bool FallingCapsules::Fill(Gap& gap) {
     // One that stands on another begins `Height` above it, or a little higher if dust lies there. One that is
     // farther aside stands on something else, such as the edge of a deck.
     constexpr float Above = 0.6f, Within = 0.2f;
+    gap.nextLook = Time::Unscaled() + HeardWithin;
     std::vector<const VaelDroppedCanister*> found;
-    world.capsules.NearbyCapsules(place, Within, found);
-    if (!found.empty()) return; // it is still there, or another one has its place
-    for (;;) {
-        world.capsules.NearbyCapsules(place + up * Above, Within, found);
-        if (found.empty()) return;
+    world.capsules.NearbyCapsules(gap.place, Within, found);
+    if (!found.empty()) return false; // it is still there, or another one has its place
+    for (bool filled = false;; filled = true) {
+        world.capsules.NearbyCapsules(gap.place + gap.up * Above, Within, found);
+        if (found.empty()) return filled;
         VaelDroppedCanister next = *found.front();
-        if (next.physicalPose || world.belts.Traffic().WayOf(next.id)) return;
+        if (next.physicalPose || world.belts.Traffic().WayOf(next.id)) return filled;
         // A guest's capsule may point anywhere, even down. Only a stack that rises has an end.
-        if (Length(next.position) <= Length(place)) return;
-        world.capsules.MoveCapsuleRecord(next.id, place, up);
-        place = next.position;
-        up = next.up;
+        if (Length(next.position) <= Length(gap.place)) return filled;
+        world.capsules.MoveCapsuleRecord(next.id, gap.place, gap.up);
+        gap.place = next.position;
+        gap.up = next.up;
     }
 }

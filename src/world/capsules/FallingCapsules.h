@@ -3,6 +3,7 @@
 #include "engine/tasks/Parallel.h"
 #include "rules/records/Ids.h"
 
+#include <deque>
 #include <set>
 
 class VaelWorld;
@@ -18,8 +19,9 @@ public:
     void LetFall(CapsuleId id) { loose.insert(id); }
     /// The same for all capsules within `metres` of a point for whose places `lay` returns true.
     void LetFall(Vec3 point, float metres, FunctionRef<bool(Vec3)> lay);
-    /// Brings down the stack that stood on a capsule which was taken from `place`. On slopes, stacks lean to
-    /// the side: `up` is where the top of the missing capsule pointed.
+    /// Brings down the stack that stood on a capsule which was taken from `place`, and soon also what guests
+    /// have set onto it before they heard of that. On slopes, stacks lean to the side: `up` is where the top
+    /// of the missing capsule pointed.
     void LowerStack(Vec3 place, Vec3 up);
     /// Puts a capsule at a place, or on top of those that lie there already.
     void PutOnTop(CapsuleId id, Vec3 place, Vec3 up);
@@ -33,9 +35,17 @@ public:
     void Step();
 
 private:
+    /// The place of a capsule that was taken, or the one above those that have come down since.
+    struct Gap {
+        Vec3 place, up;
+        double nextLook; ///< unscaled time
+    };
+
     void Lower(CapsuleId id);
     Vec3 Beside(const BuiltPiece& machine, Vec3 place) const;
+    bool Fill(Gap& gap);
 
     VaelWorld& world;
     std::set<CapsuleId> loose; ///< those that fall in the next step
+    std::deque<Gap> gaps;      ///< from which capsules were taken just now
 };

@@ -193,6 +193,29 @@ TEST(CrewCapsules, ThatTwoSetDownOnOneSpotStandOnEachOther) {
     }
 }
 
+TEST(CrewCapsules, ThatStandOnOneWhichACrewmateHasJustTakenComeDown) {
+    TestCrew crew;
+    CapsuleId lower = Pack(*crew.host, crew.host.id, 0.5),
+              upper = Pack(*crew.host, crew.host.id, 0.5, Here + Right);
+    crew.Deliver();
+    ASSERT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, upper, Here));
+    crew.Deliver();
+    ASSERT_TRUE(crew.host->capsules.CarryCapsule(crew.host.id, lower, Here));
+    EXPECT_TRUE(crew.guest->capsules.PlaceCarriedCapsule(crew.guest.id, upper, Here + Up * 0.57f, Up));
+    crew.Play(2);
+    for (auto* member : {&crew.host, &crew.guest})
+        EXPECT_LT(Distance((*member)->capsules.Find(upper)->position, Here), 0.01f);
+
+    // But one stays if it stands on another that was set down close to where the taken one lay.
+    ASSERT_TRUE(crew.guest->capsules.CarryCapsule(crew.guest.id, upper, Here));
+    crew.Deliver();
+    Vec3 onTop = Here + Right * 0.15f + Up * 0.57f;
+    Pack(*crew.host, crew.host.id, 0.5, Here + Right * 0.3f);
+    CapsuleId stays = Pack(*crew.host, crew.host.id, 0.5, onTop);
+    crew.Play(2);
+    EXPECT_EQ(crew.host->capsules.Find(stays)->position, onTop);
+}
+
 TEST(CrewCapsules, DustThatTwoPourOutIsThereOnce) {
     TestCrew crew;
     CapsuleId id = Pack(*crew.host, crew.host.id, 0.5);
