@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-constexpr double DoubleClickSeconds = 0.3;
+constexpr double DoubleClickSeconds = 0.35;
 constexpr float DragPixels = 10;   // a drag begins after this much movement, at a screen height of 1080
 constexpr float StickReach = 0.5f; // tilt from which a stick counts as an arrow
 // Seconds until an arrow that is held moves the selection again: the first time, and each time after that.
