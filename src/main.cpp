@@ -14,6 +14,7 @@
 #include "screens/mobile/VaelSplashLoading.h"
 #include "screens/vehicles/VaelVehicleOwnerTags.h"
 #include "services/crew/VaelOnline.h"
+#include "services/session/CommandLine.h"
 #include "services/session/VaelBuildInfo.h"
 #include "services/session/VaelSession.h"
 #include "services/settings/VaelGameSettings.h"
@@ -24,31 +25,6 @@
 #include <cstdlib>
 #include <exception>
 
-static constexpr const char* Help = R"(Clean the dust off a whole moon, alone or with friends.
-
-  --help    shows this text
-  --name NAME
-            sets the name that your friends see; the game remembers it
-  --join CODE
-            joins a friend's crew
-  --service "ADDRESS:PORT KEY"
-            plays with friends anywhere: crew-service prints this option. Without it, you can only play with
-            friends on the same network
-  --free-mouse
-            for virtual machines and remote desktops, if the view spins or doesn't turn: it then follows the
-            pointer, and keeps turning near the window's edges. Always on in WSL
-  --notes   prints notes for engineers in the terminal
-  --mobile  starts the edition for phones in a window: use a touch screen, or the mouse as one finger
-  --house-adverts
-            with --mobile: asks for consent, then shows adverts of our own and logs events in "events.log"
-  --developer
-            R returns to the nearest station, F4 flies, and the pause menu has a page of tools: money,
-            hour of the day, clean sections, saving
-  -vaelbench FOLDER
-            measures how fast the world saved there is drawn at each preset, and writes "vaelbench.txt"
-            into that folder
-)";
-
 int main(int count, char** arguments) {
     const char* trace = std::getenv("VAEL_TRACE"); // path of a file to which timings are written
     try {
@@ -56,8 +32,12 @@ int main(int count, char** arguments) {
         engine::Platform::FillFacts(count, arguments);
         if (engine::Application::HasArgument("--help") || engine::Application::HasArgument("-h")) {
             std::printf("%s %s\n%s", engine::Application::Facts().product.c_str(),
-                        VaelBuildInfo::Label().c_str(), Help);
+                        VaelBuildInfo::Label().c_str(), CommandLine::Help().c_str());
             return 0;
+        }
+        if (std::string mistake = CommandLine::Mistake(); !mistake.empty()) {
+            engine::LogError("{}", mistake);
+            return 2;
         }
         if (!engine::Application::HasArgument("--notes")) engine::SetLeastLogLevel(engine::LogLevel::Warning);
         if (engine::Application::HasArgument("--mobile"))
