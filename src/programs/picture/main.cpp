@@ -56,7 +56,7 @@ Options:
 struct Options {
     std::string scene, sound, language{VaelLoc::English};
     EngineOptions engine{.sound = false, .offscreen = true, .width = 1280, .height = 720};
-    bool plain = false, bare = false;
+    bool plain = false, bare = false, help = false;
     int quality = -1;
 
     /// Reads the options, up to the first step.
@@ -86,6 +86,8 @@ struct Options {
                 sound = script.Next();
             } else if (word == "--data") {
                 Application::Facts().dataFolder = script.Next();
+            } else if (word == "--help") {
+                help = true;
             } else if (word.starts_with("--")) {
                 throw std::runtime_error("Unknown option " + word + ".");
             } else {
@@ -162,9 +164,9 @@ int main(int count, char** arguments) {
         Script script{{arguments + std::min(count, 1), arguments + count}};
         Platform::FillFacts(1, arguments);
         Options options(script);
-        if (options.scene.empty()) {
+        if (options.help || options.scene.empty()) {
             PrintHelp();
-            return 2;
+            return options.help ? 0 : 2;
         }
         if (Application::Facts().dataFolder.empty()) {
             ownData = std::filesystem::temp_directory_path() / ("vael-picture-" + std::to_string(getpid()));
